@@ -435,11 +435,12 @@ private:
 
 	void addComplement(CLanguage::CClass& verb, const CLanguage::CClass& meaning, const TText& complement)
 	{
+		const TText& condition = conditionOn(complement);
 		std::vector<CVocabulary::CGovernment>& governments = vocabulary.governments;
 		for (const CLanguage::CClass* general = &meaning; general != nullptr; general = general->Parent) {
 			const auto told = std::ranges::find(governments, general, &CVocabulary::CGovernment::Verb);
 			if (told != governments.end()) {
-				governments.push_back({&verb, TTexts(told->Takes), conditionOn(complement)});
+				governments.push_back({&verb, TTexts(told->Takes), condition});
 				return;
 			}
 		}

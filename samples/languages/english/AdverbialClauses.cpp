@@ -36,6 +36,7 @@ std::vector<CAdverbialConjunction> English::GetAdverbialConjunctions()
 	        {u"InManner", u"the way"},
 	        {u"ToSuchExtent", u"that"},
 	        {u"WithoutDoing", u"without", doing, true},
+	        {u"InsteadOfDoing", u"instead of", doing, true},
 	        {u"ByDoing", u"by", doing, true}};
 }
 

@@ -71,10 +71,14 @@ void addKindsOfThings(CLanguage& english)
 		Production({CheckSurfaceSlot(u"Modifier"), CheckSlot(u"Whole"), CheckOr(things)}, SetSlot(u"Kind")));
 }
 
+// "She", even if an earlier sentence has told who she is.
 CCondition isSomebody()
 {
-	return CheckOr(
-		{CheckSemanticClass(u"Being"), SpeaksOrListens(), CheckSemanteme(u"Male"), CheckSemanteme(u"Female")});
+	return CheckOr({CheckSemanticClass(u"Being"),
+	                SpeaksOrListens(),
+	                CheckSemanteme(u"Male"),
+	                CheckSemanteme(u"Female"),
+	                {CheckGrammeme(u"Personal"), CheckOr({ShowsOnly(u"Masculine"), ShowsOnly(u"Feminine")})}});
 }
 
 using TPairs = std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>;
@@ -136,6 +140,12 @@ void CSenses::ReadNounsByNeighbours() const
 {
 	readBeside(u"fire/Fire", {u"BringingAbout", u"Causing", u"Extinguishing", u"GettingStarted", u"BreakingOut"},
 	           u"Blaze");
+	readBeside(u"PushButton", {u"FallingOff"}, u"ClothingButton");
+	AddAnalysisRule(english, u"Turning off the lights",
+	                Production({CheckSemanticClass(u"Light"), CheckSemanteme(u"Plural"), CheckNot(HasRole(u"Quantity")),
+	                            IsBelow(isAny({u"SwitchingOn", u"SwitchingOff", u"GoingOutOfLight"}))},
+	                           {Default({u"Number"}), SetSemanteme(u"Singular")}));
+	readBeside(u"AlarmSystem", {u"SettingClock"}, u"AlarmClock");
 	readBeside(u"Match", {u"LightingSomething"}, u"Matchstick");
 	readBeside(u"form/Shape", {u"FillingIn", u"Signing", u"SigningName"}, u"Questionnaire");
 	readBeside(u"Case", {u"WorkingOn", u"Investigating", u"Solving", u"SolvingCrimes"}, u"Matter");
@@ -167,7 +177,8 @@ void CSenses::ReadNounsByNeighbours() const
 	                                 CheckNot(CheckGrammeme(u"WithIndefiniteArticle")), CheckSemanteme(u"Singular"),
 	                                 CheckNot(HasRole(u"Quantity", CheckSemanticClass(u"One")))};
 	read(u"Room for something",
-	     {CheckSemanticClass(u"Room"), isOfNoNumber, IsBelow(isAny({u"Existence", u"Having", u"Doing"}))},
+	     {CheckSemanticClass(u"Room"), CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Object")}), isOfNoNumber,
+	      IsBelow(isAny({u"Existence", u"Having", u"Doing"}))},
 	     u"FreeSpace");
 }
 
@@ -263,6 +274,35 @@ void CSenses::ReadByWhoDoesIt() const
 	                           {SetSemanticClass(u"Opening"),
 	                            NewChild(SetSemanticClass(u"Door"),
 	                                     {SetSlot(u"Object"), SetSemanteme(u"Definite"), SetSemanteme(u"Singular")})}));
+	read(u"Who gives up",
+	     {CheckOr({CheckSemanticClass(u"Quitting"), CheckSemanticClass(u"QuittingOccupation")}),
+	      CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Content"))},
+	     u"Surrendering");
+	// «Он женился», «она вышла замуж», but «они поженились».
+	const auto readMarriage = [&](std::u16string_view sex, std::u16string_view gender, std::u16string_view kin,
+	                              std::u16string_view meaning) {
+		read(std::u16string(sex) + u" gets married",
+		     {CheckSemanticClass(u"GettingMarried"),
+		      HasRole(u"Agent", {CheckSemanteme(u"Singular"),
+		                         CheckOr({CheckSemanteme(sex), ShowsOnly(gender), CheckSemanticClass(kin)})})},
+		     meaning);
+	};
+	readMarriage(u"Male", u"Masculine", u"Kinsman", u"Marrying");
+	readMarriage(u"Female", u"Feminine", u"Kinswoman", u"MarryingHusband");
+	read(u"What sells well",
+	     {CheckSemanticClass(u"Selling"), CheckNot(HasRole(u"Object")), CheckNot(isSomebodyThere), HasRole(u"Agent")},
+	     u"BeingSold");
+	read(u"How an exam goes",
+	     {CheckSemanticClass(u"Going"), HasRole(u"Agent", CheckSemanticClass(u"Event")), HasRole(u"Manner")},
+	     u"PassingWell");
+	read(u"What worked",
+	     {CheckSemanticClass(u"Working"), CheckSemanteme(u"Past"), CheckNot(HasRole(u"Manner")),
+	      CheckNot(HasRole(u"Time")),
+	      HasRole(u"Agent", CheckOr({CheckSemanteme(u"Neither"), isAny({u"Notion", u"Shown"})}))},
+	     u"WorkingAsPlanned");
+	AddAnalysisRule(
+		english, u"Working for a company",
+		GiveRole(CheckSemanticClass(u"Working"), CheckSemanticClass(u"Institution"), u"Purpose", u"Inside"));
 	read(u"Who works out", {CheckSemanticClass(u"WorkingOut"), isSomebodyThere}, u"Training");
 	read(u"What gets better", {CheckSemanticClass(u"Recovering"), CheckNot(isSomebodyThere)}, u"GettingBetter");
 	// "Moved to London", but "moved to the door".
@@ -283,6 +323,9 @@ void CSenses::ReadByWhoDoesIt() const
 		Production({CheckSemanticClass(u"Taking"), isNobody,
 	                HasRole(u"Object", CheckOr({CheckSemanticClass(u"Seat"), CheckSemanticClass(u"Furniture")}))},
 	               SetSemanticClass(u"Occupying")));
+	read(u"Teaching French",
+	     {CheckSemanticClass(u"Teaching"), HasRole(u"Object", isAny({u"NamedLanguage", u"Science", u"Music"}))},
+	     u"TeachingSubject");
 	read(u"Who just teaches",
 	     {CheckSemanticClass(u"Teaching"), CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Addressee")),
 	      CheckNot(HasRole(u"Content"))},
@@ -338,6 +381,38 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	readTogether(u"Giving", u"Gift", u"GivingPresents", u"Gift");
 	readTogether(u"SwitchingOff", u"IronMetal", u"SwitchingOff", u"FlatIron");
 	readTogether(u"SwitchingOn", u"IronMetal", u"SwitchingOn", u"FlatIron");
+	read(u"Getting into a car",
+	     {CheckSemanticClass(u"GettingInto"), HasRole(u"Object", CheckSemanticClass(u"Vehicle"))}, u"SittingDownInCar");
+	read(u"Catching a bus", {CheckSemanticClass(u"Catching"), HasRole(u"Object", CheckSemanticClass(u"Vehicle"))},
+	     u"CatchingVehicle");
+	read(u"Getting a joke", {CheckSemanticClass(u"Getting"), HasRole(u"Object", CheckSemanticClass(u"Joke"))},
+	     u"Understanding");
+	read(u"Playing a song", {CheckSemanticClass(u"Playing"), HasRole(u"Object", isAny({u"Music", u"Song"}))},
+	     u"Performing");
+	const CCondition isAboutSomebody = HasRole(u"Object", isSomebody());
+	read(u"Watch the children!", {CheckSemanticClass(u"Watching"), isAboutSomebody, CheckSemanteme(u"Command")},
+	     u"LookingAfter");
+	read(u"Watching somebody", {CheckSemanticClass(u"Watching"), isAboutSomebody, CheckNot(HasRole(u"Content"))},
+	     u"WatchingOver");
+	read(u"Raising children",
+	     {CheckSemanticClass(u"Raising"), HasRole(u"Object", isAny({u"Kinsman", u"Kinswoman", u"Child"}))},
+	     u"BringingUp");
+	// "What do you think of it?", but "I think of it".
+	const CCondition isAsked = {CheckSemanticClass(u"What"), CheckNot(CheckSlot(u"Object"))};
+	AddAnalysisRule(english, u"What one thinks of something",
+	                Production({CheckSemanticClass(u"Pondering"), CheckChild("opinion", isAsked),
+	                            CheckChild("topic", CheckSlot(u"Object"))},
+	                           {SetSemanticClass(u"Thinking"), ModifyVariable("topic", SetSlot(u"Topic")),
+	                            ModifyVariable("opinion", SetSlot(u"Object"))}));
+	AddAnalysisRule(
+		english, u"Losing one's way",
+		Production({CheckSemanticClass(u"Losing"),
+	                CheckChild("way", {CheckSlot(u"Object"), CheckSemanticClass(u"Way"), HasRole(u"Possessor")})},
+	               {SetSemanticClass(u"GettingLost"), DeleteVariable("way")}));
+	AddAnalysisRule(english, u"Making up one's mind",
+	                Production({CheckSemanticClass(u"Devising"),
+	                            CheckChild("mind", {CheckSlot(u"Object"), CheckSemanticClass(u"Intellect")})},
+	                           {SetSemanticClass(u"Deciding"), DeleteVariable("mind")}));
 	AddAnalysisRule(english, u"Over a fence",
 	                GiveRole(CheckOr({CheckSemanticClass(u"Jumping"), CheckSemanticClass(u"Climbing"),
 	                                  CheckSemanticClass(u"Flying")}),
@@ -360,7 +435,26 @@ void CSenses::ReadQualities() const
 	const CCondition isOfSomebody = HasRole(u"Bearer", isSomebody());
 	read(u"Who is short", {CheckSemanticClass(u"Short"), isOfSomebody}, u"ShortPerson");
 	read(u"Who is full", {CheckSemanticClass(u"Full"), isOfSomebody, CheckNot(HasRole(u"Object"))}, u"Fullness");
+	AddAnalysisRule(
+		english, u"Who is always late",
+		Production({CheckSemanticClass(u"Lateness"),
+	                CheckChild("who", {CheckSlot(u"Bearer"), CheckOr({isSomebody(), CheckSemanticClass(u"Vehicle")})}),
+	                CheckChild("what", CheckSlot(u"Purpose"), TPresence::Optional)},
+	               {SetSemanticClass(u"BeingLate"), ModifyVariable("who", SetSlot(u"Agent")),
+	                ModifyVariable("what", SetSlot(u"Object"))}));
 	read(u"What is wrong", {CheckSemanticClass(u"Wrongness"), CheckNot(isOfSomebody)}, u"Incorrect");
+	// "A light blue dress".
+	const CCondition isLight = {CheckSlot(u"Quality"), isAny({u"Lightness", u"LightPlace"})};
+	AddAnalysisRule(
+		english, u"Light colours",
+		FirstOf({Production({CheckChild("light", isLight),
+	                         CheckChild("color", {CheckSlot(u"Quality"), CheckSemanticClass(u"Blue")})},
+	                        {DeleteVariable("light"), ModifyVariable("color", SetSemanticClass(u"PaleBlue"))}),
+	             Production({CheckChild("light", isLight), HasRole(u"Quality", CheckSemanticClass(u"Colour"))},
+	                        ModifyVariable("light", SetSemanticClass(u"Brightness")))}));
+	read(u"Raining hard",
+	     {CheckSemanticClass(u"HardAtWork"), IsBelow(isAny({u"Precipitating", u"Blowing", u"DoingHarm"}))},
+	     u"Strongly");
 	read(u"Listening carefully",
 	     {CheckSemanticClass(u"Carefully"),
 	      IsBelow(CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Mind")}))},
@@ -373,6 +467,10 @@ void CSenses::ReadQualities() const
 	};
 	readBest(u"What one likes best", IsBelow(CheckSemanticClass(u"Emotion")), u"MostOfAll");
 	readBest(u"What one does best", {}, u"BestOfAll");
+	read(u"Sit still!",
+	     {CheckSemanticClass(u"still/Still"),
+	      IsBelow({CheckSemanteme(u"Command"), CheckSemanticClass(u"BeingPresent")})},
+	     u"Calmly");
 	// "Has he come yet?"
 	AddAnalysisRule(english, u"Yet in a question",
 	                Production({CheckSemanteme(u"Question"), CheckNot(CheckSemanteme(u"Negative")),
@@ -441,6 +539,25 @@ void CSenses::ReadWaysThere() const
 		AddAnalysisRule(english, u"Going " + std::u16string(aim),
 		                Production({CheckSlot(u"Inside"), CheckSemanticClass(spot), IsBelow(leadsSomewhere)},
 		                           {SetSlot(u"Aim"), SetSemanticClass(aim)}));
+	read(u"Walking somewhere", {CheckSemanticClass(u"Walking"), HasRole(u"Aim")}, u"WalkingThere");
+	read(u"Walking in the park",
+	     {CheckSemanticClass(u"Walking"), CheckNot(HasRole(u"Aim")), CheckNot(HasRole(u"Origin")),
+	      HasRole(u"Inside", CheckSemanticClass(u"Place"))},
+	     u"Strolling");
+	AddAnalysisRule(english, u"Coming back",
+	                Production({isAny({u"Coming", u"Going"}), CheckChild("back", CheckSemanticClass(u"ToBehind"))},
+	                           {SetSemanticClass(u"GoingBack"), DeleteVariable("back")}));
+	// "Forgot it on the bus", but "goes on the bus".
+	AddAnalysisRule(english, u"On a bus",
+	                GiveRole(CheckNot(CheckSemanticClass(u"Movement")), isAny({u"Bus", u"Train", u"Plane", u"Tram"}),
+	                         u"Surface", u"Inside"));
+	// "Arrived in London", "arrived at the airport", "left for Paris".
+	for (const std::u16string_view place : {u"Inside", u"Nearness"})
+		AddAnalysisRule(english, u"Arriving, not " + std::u16string(place),
+		                GiveRole(CheckSemanticClass(u"Arriving"), CheckSemanticClass(u"Place"), place, u"Aim"));
+	AddAnalysisRule(
+		english, u"Leaving for a place",
+		GiveRole(CheckSemanticClass(u"Leaving"), isAny({u"Place", u"Institution", u"Event"}), u"Purpose", u"Aim"));
 }
 
 // "The soup tastes good": it is tasty.
@@ -452,7 +569,8 @@ void CSenses::ReadTastes() const
 	               SetSemanticClass(u"Delicious")));
 	AddAnalysisRule(
 		english, u"How something tastes",
-		Production({CheckSemanticClass(u"TastingSomehow"), CheckChild("what", CheckSlot(u"Agent")),
+		Production({isAny({u"TastingSomehow", u"FeelingSomehow"}),
+	                CheckChild("what", {CheckSlot(u"Agent"), CheckNot(isSomebody())}),
 	                CheckChild("taste", CheckSlot(u"Quality"))},
 	               ReplaceCurrentConstituent("taste", {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),
 	                                                   CopySemanticCategory(This, u"Polarity"),
@@ -523,6 +641,34 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	                            CheckChild("what", {CheckSlot(u"Agent"), CheckNot(CheckSemanticClass(u"Place")),
 	                                                CheckNot(CheckSemanticClass(u"Edifice"))})},
 	                           {SetSemanticClass(u"open/Open"), ModifyVariable("what", SetSlot(u"Bearer"))}));
+	// "It's getting late", "the days are getting longer".
+	AddAnalysisRule(
+		english, u"What gets late",
+		Production({CheckSemanticClass(u"GettingThere"), CheckNot(HasRole(u"Aim")),
+	                CheckChild("it", CheckSlot(u"Agent")), CheckChild("late", CheckSemanticClass(u"late/Late"))},
+	               {SetSemanticClass(u"Becoming"), DeleteVariable("it"),
+	                ModifyVariable("late", {SetSemanticClass(u"Lateness"), SetSlot(u"Quality")})}));
+	AddAnalysisRule(
+		english, u"What gets longer",
+		Production(
+			{CheckSemanticClass(u"GettingThere"), CheckNot(HasRole(u"Aim")),
+	         CheckChild("long", {CheckSemanticClass(u"For a long time"), CheckSemanteme(u"Comparative")})},
+			{SetSemanticClass(u"Becoming"), ModifyVariable("long", {SetSemanticClass(u"long/Long"), SetSlot(u"Quality"),
+	                                                                SetSemanteme(u"Comparative")})}));
+	read(u"What is on that day", {CheckSemanticClass(u"BeingOn"), HasRole(u"Time")},
+	     u"Existence"); // "on the tenth of May"
+	read(u"Who is well",
+	     {CheckSemanticClass(u"be/Existence"), HasRole(u"Agent", isSomebody()),
+	      HasRole(u"Manner", CheckSemanticClass(u"DoneWell"))},
+	     u"FeelingSomehow");
+	// "Whose idea was it?"
+	AddAnalysisRule(
+		english, u"Whose it was",
+		Production(
+			{CheckSemanticClass(u"Existence"), CheckSemanteme(u"Past"),
+	         CheckChild("asked", {CheckSlot(u"Agent"), CheckGrammeme(u"Noun"), CheckGrammeme(u"WithQuestionWord")}),
+	         CheckChild("it", {CheckSlot(u"Identity"), CheckGrammeme(u"Pronoun")})},
+			{ModifyVariable("asked", SetSlot(u"Identity")), ModifyVariable("it", SetSlot(u"Agent"))}));
 	// "How was your weekend?"
 	AddAnalysisRule(
 		english, u"How an event was",
@@ -548,6 +694,22 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	      CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), CheckSemanteme(u"Plural"),
 	               HasRole(u"Possessor")})},
 	     u"Physician");
+	// "Can't stand the noise".
+	const CCondition isAgain = {CheckSlot(u"Agent"), CheckController("who")};
+	AddAnalysisRule(
+		english, u"What somebody can't stand",
+		Production(
+			{CheckSemanticClass(u"Ability"), CheckSemanteme(u"Negative"), CheckChild("who", CheckSlot(u"Agent")),
+	         CheckChild("deed", {CheckSlot(u"Content"), CheckSemanticClass(u"Bearing"), CheckChild("again", isAgain)})},
+			ReplaceCurrentConstituent("deed", {SetSlotOfVariable(This), SetSemanticClass(u"StandingNoMore"),
+	                                           CopySemanticCategory(This, u"Tense"), SetSemanteme(u"Negative"),
+	                                           DeleteVariable("again"), AttachChild("who", SetSlot(u"Agent"))})));
+	// "There is no milk left".
+	AddAnalysisRule(english, u"What is left",
+	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"), HasRole(u"Agent"),
+	                            CheckChild("left", CheckSemanticClass(u"left/ToLeft"))},
+	                           {SetSemanticClass(u"BeingLeftOver"), Default({u"Tense"}), SetSemanteme(u"Past"),
+	                            DeleteVariable("left")}));
 	// "Looks like his father": he is similar to him.
 	AddAnalysisRule(english, u"Looking like somebody",
 	                Production({CheckSemanticClass(u"LookingLike"), CheckChild("who", CheckSlot(u"Agent"))},

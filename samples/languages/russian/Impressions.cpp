@@ -54,7 +54,13 @@ void Russian::AddWordingOfImpressions(CLanguage& russian)
 	const CCondition isWorth = {
 		CheckSemanticClass(u"OfWorth"),
 		below(CheckOr({CheckSemanticClass(u"LookingSomehow"), CheckSemanticClass(u"FeelingSomehow")}))};
-	const CCondition isAround = {CheckGrammeme(u"Ambient"), below(CheckNot(HasRole(u"Agent")))}; // «становится темно»
+	// «Становится темно», but «суп становится холодным». A rule sees no farther than to the head.
+	const std::u16string_view isOfNobody = u"Getting so around";
+	AddWordingRule(russian, std::u16string(isOfNobody),
+	               Production({CheckGrammeme(u"Verb"), HasRole(u"Quality"), CheckNot(HasRole(u"Agent")),
+	                           CheckNot(HasRole(u"Object"))},
+	                          AddProperty(isOfNobody)));
+	const CCondition isAround = {CheckGrammeme(u"Ambient"), below(CheckProperty(isOfNobody))};
 	const CAction brief = {SetGrammeme(u"Impressing"), SetGrammeme(u"Short")};
 	AddWordingRule(russian, u"How something seems",
 	               Provided({CheckSlot(u"Quality"), CheckGrammeme(u"Impressing"), below({})},

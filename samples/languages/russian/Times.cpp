@@ -26,14 +26,15 @@ void Russian::AddWordingOfTimes(CLanguage& russian)
 		passing.push_back(CheckSemanticClass(verb));
 	AddWordingRule(
 		russian, u"How long it shall last",
-		Provided(CheckSlot(u"Throughout"), FirstOf({Production(IsBelow(CheckOr(passing)), SetGrammeme(u"Onto")),
-	                                                Production({}, SetGrammeme(u"NoPreposition"))})));
+		Provided(CheckSlot(u"Throughout"),
+	             FirstOf({Production({CheckNot(HasRole(u"Reference", CheckSemanticClass(u"Every"))), // «каждое лето»
+	                                  IsBelow(CheckOr(passing))},
+	                                 SetGrammeme(u"Onto")),
+	                      Production({}, SetGrammeme(u"NoPreposition"))})));
 	AddTimeWording(russian, {{u"ForTime", SetGrammeme(u"Onto")},
 	                         {u"WithinTime", SetGrammeme(u"Beyond")},
 	                         {u"Ago", SetGrammeme(u"Ago")},
 	                         {u"FromNow", SetGrammeme(u"Through")},
-	                         {u"ForTime", SetGrammeme(u"Onto")},
-	                         {u"WithinTime", SetGrammeme(u"Beyond")},
 	                         {u"NotLater", SetGrammeme(u"To")},
 	                         {u"Since", SetGrammeme(u"Off")},
 	                         {u"Until", SetGrammeme(u"Before")}});

@@ -2,6 +2,22 @@
 
 #include "languages/russian/Syntax.h"
 
+// «Никогда не летал», «ты когда-нибудь летал?»; «в субботу мы ходили в театр», but «в пять он пошёл домой».
+static CCondition hasEverHappened()
+{
+	const auto any = [](std::initializer_list<std::u16string_view> meanings) {
+		std::vector<CCondition> classes;
+		for (const std::u16string_view meaning : meanings)
+			classes.push_back(CheckSemanticClass(meaning));
+		return CheckOr(classes);
+	};
+	const CCondition isVisit = {any({u"Going", u"Flying", u"DrivingThere"}),
+	                            HasRole(u"Aim", any({u"Place", u"Event", u"Being"})),
+	                            HasRole(u"Time", any({u"Moment", u"Weekday", u"Week"})),
+	                            CheckNot(CheckOr({CheckConjunct(NoVariable), CheckConjunctionHead(NoVariable)}))};
+	return {CheckSemanteme(u"Past"), CheckOr({isVisit, HasRole(u"Manner", any({u"Never", u"Ever"}))})};
+}
+
 // What is being done is told by the imperfective, what has come to an end or will by the perfective: «хочет прочитать
 // книгу» and «прочитай книгу», but «хочет читать» and «не хочет читать книгу». A state has no end.
 static void addAspect(CLanguage& russian)
@@ -32,10 +48,6 @@ static void addAspect(CLanguage& russian)
 	                                      CheckConjunctionHead(NoVariable)}); // «когда он увидел её»
 	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Past"),
 	                             CheckOr({isDenied, CheckSemanteme(u"Question"), CheckNot(isInstant)})};
-	// «Никогда не летал», «ты когда-нибудь летал?»
-	const CCondition everHappened = {
-		CheckSemanteme(u"Past"),
-		HasRole(u"Manner", CheckOr({CheckSemanticClass(u"Never"), CheckSemanticClass(u"Ever")}))};
 	// «Не забудь купить хлеб», «не упади»: nobody would do so on purpose.
 	const CCondition isMishap = CheckOr({CheckSemanticClass(u"Forgetting"), CheckSemanticClass(u"Losing"),
 	                                     CheckSemanticClass(u"Dropping"), CheckSemanticClass(u"Falling")});
@@ -50,15 +62,20 @@ static void addAspect(CLanguage& russian)
 	std::vector<CCondition> pastimes;
 	for (const std::u16string_view verb :
 	     {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring", u"HighTime", u"Mastering",
-	      u"GettingUsed", u"Refusing", u"GettingTired", u"HavingNothing", u"Lateness", u"Earliness"})
+	      u"GettingUsed", u"Teaching", u"Refusing", u"GettingTired", u"HavingNothing", u"уметь/Ability", u"Lateness",
+	      u"Earliness"})
 		pastimes.push_back(CheckSemanticClass(verb));
 	pastimes.push_back( // «важно читать книги»
 		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
 	const CCondition isCourse = {IsInfinitive(), Raise({CheckOr(pastimes), CheckNot(CheckSemanteme(u"Supposed"))})};
 	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse)};
 	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
+	// «Остановись!», «успокойся», but «садись» and «подожди».
+	const CCondition isAtOnce = CheckOr({CheckSemanticClass(u"TurningRound"), CheckSemanticClass(u"Halting"),
+	                                     CheckSemanticClass(u"CalmingDown"), CheckSemanticClass(u"Relaxing")});
 	const CCondition isTask = {CheckSemanteme(u"Command"),
-	                           CheckOr({hasObject, HasRole(u"Addressee"), isTold, isProposed}), CheckNot(isDenied)};
+	                           CheckOr({hasObject, HasRole(u"Addressee"), isTold, isProposed, isAtOnce}),
+	                           CheckNot(isDenied)};
 	const CCondition isBidToWait = {CheckSemanticClass(u"Waiting"), CheckSemanteme(u"Command"), CheckNot(isDenied)};
 	const CCondition begins = {CheckSemanteme(u"Future"),
 	                           CheckOr({CheckSemanticClass(u"Precipitating"),
@@ -78,7 +95,7 @@ static void addAspect(CLanguage& russian)
 	                      wentOn,
 	                      isAskedFor,
 	                      isUnseen,
-	                      everHappened,
+	                      hasEverHappened(),
 	                      isWitnessed}))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
 	// verbs beside each other each has its aspect at once.
@@ -102,7 +119,7 @@ static void addAspect(CLanguage& russian)
 	};
 	const CRule notImperfective = avoidFor(CheckOr({hasEnd, begins}), -4);
 	const CCondition isDoneMeanwhile = {IsDeedBesides(), CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")})};
-	avoid(u"Perfective", avoidFor(CheckOr({isOngoing, isCourse, isDoneMeanwhile, everHappened}), -20));
+	avoid(u"Perfective", avoidFor(CheckOr({isOngoing, isCourse, isDoneMeanwhile, hasEverHappened()}), -20));
 	avoid(u"Imperfective", notImperfective);
 	// An expression inside a clause gets its verb before anything asks for the aspect: «хочет принять участие».
 	const CCondition isExpression = HasRole(u"Object", CheckSemanticClass(u"Participation"));
@@ -233,7 +250,8 @@ static void addNumbers(CLanguage& russian)
 	// «Пять книг лежат», though «лежит» is heard too.
 	// But «нужно пять стульев», «осталось много воды».
 	const CCondition isNoDoer = CheckOr({CheckSlot(u"Object"), isUncounted});
-	const CCondition isThere = {CheckSemanticClass(u"Existence"), ShowsOnly(u"OfSomethingNew")}; // «было много гостей»
+	const CCondition isThere = {CheckSemanticClass(u"Existence"), // «было много гостей», «сколько людей было?»
+	                            CheckOr({ShowsOnly(u"OfSomethingNew"), HasSubject(CheckGrammeme(u"AsksNumber"))})};
 	AddLateWordingRule(
 		russian, u"Predicates of counted nouns",
 		Provided({CheckGrammeme(u"Predicate"), HasSubject(CheckNot(isUngoverned))},
@@ -287,7 +305,8 @@ static void addPrepositions(CLanguage& russian)
 		IsBelow(CheckOr({CheckSemanticClass(u"Jumping"), CheckSemanticClass(u"Falling"),
 	                     CheckSemanticClass(u"Climbing"), IsPlacing()}));
 	const CCondition isSpent = IsBelow(CheckSemanticClass(u"Spending")); // «тратит деньги на одежду»
-	choose(u"Surface", {{isPlaced, u"Onto"}, {isSpent, u"Onto"}}, u"On");
+	const CCondition isFallenOn = {IsBelow(CheckSemanticClass(u"Falling")), CheckNot(CheckSemanticClass(u"Way"))};
+	choose(u"Surface", {{isPlaced, u"Onto"}, {isSpent, u"Onto"}, {isFallenOn, u"Onto"}}, u"On");
 	choose(u"Inside", {{isPlaced, u"Into"}, {{isOnIt, CheckNot(Raise(takesPart))}, u"On"}}, u"In");
 	// «На вокзале», «в школе», but «у реки».
 	choose(u"Nearness", {{isOnIt, u"On"}, {CheckSemanticClass(u"Institution"), u"In"}}, u"At");
@@ -321,19 +340,22 @@ static void addPrepositions(CLanguage& russian)
 	        {CheckSemanticClass(u"Week"), u"On"},
 	        {isLong, u"In"}},
 	       u"Into");
-	const CCondition isThrown = {IsBelow(CheckSemanticClass(u"Conveyance")), CheckNot(isBeing)}; // «в реку»
+	const CCondition isThrown = {CheckNot(isBeing), // «в реку»
+	                             IsBelow(CheckOr({CheckSemanticClass(u"Conveyance"), CheckSemanticClass(u"Falling"),
+	                                              CheckSemanticClass(u"Jumping"), CheckSemanticClass(u"Diving")}))};
 	// «Купил за пять рублей», «заплатил за рубашку», «на завтрак», «подарил на день рождения».
 	const CCondition isPrice =
 		CheckOr({CheckSemanticClass(u"Money"), CheckSemanticClass(u"Currency"),
 	             IsBelow(CheckOr({CheckSemanticClass(u"Paying"), CheckSemanticClass(u"Thanking")}))});
 	const CCondition isOccasion =
-		CheckOr({CheckSemanticClass(u"Period"), CheckSemanticClass(u"Meal"), CheckSemanticClass(u"Holiday")});
+		CheckOr({CheckSemanticClass(u"Period"), CheckSemanticClass(u"Meal"), CheckSemanticClass(u"Holiday"),
+	             IsBelow(CheckSemanticClass(u"SettingClock"))});
 	const CCondition isExchanged = IsBelow(CheckSemanticClass(u"Exchanging")); // «обменял доллары на евро»
 	choose(u"Purpose", {{isExchanged, u"Onto"}, {isPrice, u"Beyond"}, {isOccasion, u"Onto"}}, u"For");
 	choose(u"Aim",
 	       {{IsBelow(CheckSemanticClass(u"GettingThere")), u"Before"}, // «добраться до вокзала»
 	        {CheckOr({CheckSemanticClass(u"Meal"), CheckSemanticClass(u"NamedLanguage")}), u"Onto"}, // «на обед»
-	        {CheckGrammeme(u"Open"), u"Onto"},
+	        {CheckOr({CheckGrammeme(u"Open"), CheckSemanticClass(u"Sea")}), u"Onto"}, // «на море»
 	        {CheckSemanticClass(u"Color"), u"Into"},
 	        {isThrown, u"Into"},
 	        {CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To"}},
@@ -396,11 +418,24 @@ static void addExistence(CLanguage& russian)
 	                              SetGrammeme(u"Nominative")));
 }
 
+// «Она в красном пальто», but «она носит очки».
+static void addClothes(CLanguage& russian)
+{
+	const CCondition isWornNow = CheckOr({CheckSemanteme(u"Ongoing"), CheckSemanteme(u"Past")});
+	AddWordingRule(russian, u"What somebody is in",
+	               Production({CheckSemanticClass(u"WearingClothes"), isWornNow, CheckNot(CheckSemanteme(u"Negative")),
+	                           CheckNot(HasRole(u"Manner")), CheckNot(HasRole(u"Time")),
+	                           CheckChild("clothes", {CheckSlot(u"Object"), CheckSemanticClass(u"Wearable")})},
+	                          {SetSemanticClass(u"быть/Existence"), Default({u"Course"}),
+	                           ModifyVariable("clothes", SetSlot(u"Inside"))}));
+}
+
 // «Мы поехали в Москву», but «мы пошли в сад».
 static void addJourneys(CLanguage& russian)
 {
 	std::vector<CCondition> walks, farPlaces;
-	for (const std::u16string_view verb : {u"идти/Going", u"пойти/Going", u"ходить/Going", u"сходить/Going"})
+	for (const std::u16string_view verb :
+	     {u"идти/Going", u"пойти/Going", u"ходить/Going", u"сходить/Going", u"уходить/Leaving", u"уйти/Leaving"})
 		walks.push_back(CheckSemanticClass(verb));
 	for (const std::u16string_view place : {u"Territory", u"City", u"Continent"})
 		farPlaces.push_back(CheckSemanticClass(place));
@@ -412,7 +447,8 @@ static void addJourneys(CLanguage& russian)
 	                          SetQuality(CQuality::FromReal(-6))));
 	// «Он ходит в школу», «часто ездит в Москву», but «сейчас он идёт домой», «дорога идёт к реке».
 	std::vector<CCondition> singleJourneys;
-	for (const std::u16string_view verb : {u"идти/Going", u"ехать/Going", u"ехать/DrivingThere"})
+	for (const std::u16string_view verb :
+	     {u"идти/Going", u"ехать/Going", u"ехать/DrivingThere", u"ехать на чём/GoingBy", u"идти пешком/WalkingThere"})
 		singleJourneys.push_back(CheckSemanticClass(verb));
 	const CCondition isNoTraveller =
 		CheckOr({CheckSemanticClass(u"Thing"), CheckSemanticClass(u"Place"), CheckSemanteme(u"Neither")});
@@ -423,25 +459,23 @@ static void addJourneys(CLanguage& russian)
 	               SetQuality(CQuality::FromReal(-10))));
 	std::vector<CCondition> onWay, pastimes;
 	for (const std::u16string_view verb :
-	     {u"идти/Going", u"пойти/Going", u"ехать/Going", u"поехать/Going", u"бежать/Running", u"побежать/Running",
-	      u"лететь/Flying", u"полететь/Flying"})
+	     {u"идти/Going", u"пойти/Going", u"ехать/Going", u"поехать/Going", u"ехать/DrivingThere",
+	      u"поехать/DrivingThere", u"бежать/Running", u"побежать/Running", u"лететь/Flying", u"полететь/Flying"})
 		onWay.push_back(CheckSemanticClass(verb));
 	for (const std::u16string_view verb : {u"Loving", u"Liking", u"Hating", u"GettingUsed", u"Mastering"})
 		pastimes.push_back(CheckSemanticClass(verb));
-	AddWordingRule(
-		russian, u"Whoever has ever flown", // «никогда не летал»
-		Production({CheckOr(onWay), CheckSemanteme(u"Past"),
-	                HasRole(u"Manner", CheckOr({CheckSemanticClass(u"Never"), CheckSemanticClass(u"Ever")}))},
-	               SetQuality(CQuality::FromReal(-12))));
+	AddWordingRule(russian, u"Whoever has ever flown", // «никогда не летал»
+	               Production({CheckOr(onWay), hasEverHappened()}, SetQuality(CQuality::FromReal(-12))));
 	AddWordingRule(russian, u"What somebody likes to do takes no single way", // «любит бегать», «боится летать»
 	               Production({CheckOr(onWay), IsInfinitive(),
 	                           CheckOr({{CheckNot(HasRole(u"Aim")), IsBelow(CheckSemanticClass(u"Fearing"))},
 	                                    IsBelow(CheckOr(pastimes))})},
 	                          SetQuality(CQuality::FromReal(-12))));
 	AddWordingRule(
-		russian, u"Who runs every morning",
-		Production({CheckSemanticClass(u"бежать/Running"), CheckSemanteme(u"Present"),
-	                CheckNot(CheckSemanteme(u"Ongoing")), HasRole(u"Manner", CheckSemanticClass(u"HowOften"))},
+		russian, u"Who runs every morning", // «он бегает быстро», «птицы летают»
+		Production({CheckOr({CheckSemanticClass(u"бежать/Running"), CheckSemanticClass(u"лететь/Flying")}),
+	                CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Ongoing")),
+	                CheckOr({HasRole(u"Manner", CheckSemanticClass(u"HowOften")), CheckNot(HasRole(u"Aim"))})},
 	               SetQuality(CQuality::FromReal(-10))));
 	AddWordingRule(russian, u"Who eats without telling what", // «я хочу поесть»
 	               Production({CheckSemanticClass(u"съесть/Eating"), CheckNot(HasRole(u"Object"))},
@@ -501,6 +535,20 @@ static void addMarriages(CLanguage& russian)
 	                           CheckChild("wife", {CheckSlot(u"Bearer"),
 	                                               CheckOr({isWoman, CheckController(NoVariable, isWoman)})})},
 	                          {SetSemanticClass(u"BeingWife"), ModifyVariable("wife", SetSlot(u"Agent"))}));
+}
+
+// «Умеет плавать», but «может прийти».
+static void addSkills(CLanguage& russian)
+{
+	std::vector<CCondition> skills;
+	for (const std::u16string_view skill : {u"Swimming", u"Cooking", u"Dancing", u"Singing", u"Sewing", u"Knitting"})
+		skills.push_back(CheckSemanticClass(skill));
+	const CCondition isSkill = {CheckSlot(u"Content"), CheckOr(skills), CheckNot(HasRole(u"Time")),
+	                            CheckNot(HasRole(u"Object"))};
+	AddWordingRule(
+		russian, u"What somebody has learned",
+		Production({CheckSemanticClass(u"Ability"), CheckSemanteme(u"Present"), CheckChild(NoVariable, isSkill)},
+	               SetSemanticClass(u"уметь/Ability")));
 }
 
 // «Такой старый», but «так стар», «так быстро».
@@ -691,10 +739,12 @@ void Russian::DescribeWording(CLanguage& russian)
 	addTenses(russian);
 	addPrepositions(russian);
 	AddPrepositionsOfPieces(russian, GetPrepositions());
+	addClothes(russian);
 	addExistence(russian);
 	addJourneys(russian);
 	addCasesOfObjects(russian);
 	addExtents(russian);
+	addSkills(russian);
 	addMarriages(russian);
 	addWordingOfStandards(russian);
 	addItems(russian);

@@ -32,7 +32,7 @@ TEST(LexicalSynthesizer, CarriesSignsOver)
 	expectTranslations(English, Russian, toRussian);
 	const CCase toEnglish[] = {
 		{u"«Старая кошка» спит в саду.", "«The old cat» is sleeping in the garden."},
-		{u"Девочка говорит, что кошка спит.", "The girl says that the cat sleeps."},
+		{u"Девочка говорит, что кошка спит.", "The girl says that the cat is sleeping."},
 	};
 	expectTranslations(Russian, English, toEnglish);
 }
