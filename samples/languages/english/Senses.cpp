@@ -141,10 +141,6 @@ void CSenses::ReadNounsByNeighbours() const
 	readBeside(u"fire/Fire", {u"BringingAbout", u"Causing", u"Extinguishing", u"GettingStarted", u"BreakingOut"},
 	           u"Blaze");
 	readBeside(u"PushButton", {u"FallingOff"}, u"ClothingButton");
-	AddAnalysisRule(english, u"Turning off the lights",
-	                Production({CheckSemanticClass(u"Light"), CheckSemanteme(u"Plural"), CheckNot(HasRole(u"Quantity")),
-	                            IsBelow(isAny({u"SwitchingOn", u"SwitchingOff", u"GoingOutOfLight"}))},
-	                           {Default({u"Number"}), SetSemanteme(u"Singular")}));
 	readBeside(u"AlarmSystem", {u"SettingClock"}, u"AlarmClock");
 	readBeside(u"Match", {u"LightingSomething"}, u"Matchstick");
 	readBeside(u"form/Shape", {u"FillingIn", u"Signing", u"SigningName"}, u"Questionnaire");
@@ -694,16 +690,27 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	      CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), CheckSemanteme(u"Plural"),
 	               HasRole(u"Possessor")})},
 	     u"Physician");
-	// "Can't stand the noise".
+	// "Can't stand the noise", "I can hear you", "can you see it?"
 	const CCondition isAgain = {CheckSlot(u"Agent"), CheckController("who")};
-	AddAnalysisRule(
-		english, u"What somebody can't stand",
-		Production(
-			{CheckSemanticClass(u"Ability"), CheckSemanteme(u"Negative"), CheckChild("who", CheckSlot(u"Agent")),
-	         CheckChild("deed", {CheckSlot(u"Content"), CheckSemanticClass(u"Bearing"), CheckChild("again", isAgain)})},
-			ReplaceCurrentConstituent("deed", {SetSlotOfVariable(This), SetSemanticClass(u"StandingNoMore"),
-	                                           CopySemanticCategory(This, u"Tense"), SetSemanteme(u"Negative"),
-	                                           DeleteVariable("again"), AttachChild("who", SetSlot(u"Agent"))})));
+	const auto doIt = [&](const CCondition& isAble, std::u16string_view deed, const CAction& action) {
+		return Production(
+			{isAny({u"can/Ability", u"can't/Ability"}), isAble, CheckNot(CheckSemanteme(u"Supposed")),
+		     CheckChild("who", CheckSlot(u"Agent")),
+		     CheckChild("deed", {CheckSlot(u"Content"), CheckSemanticClass(deed), CheckNot(HasRole(u"Time")),
+		                         CheckChild("again", isAgain)})},
+			ReplaceCurrentConstituent("deed", {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),
+		                                       CopySemanticCategory(This, u"Intention"), DeleteVariable("again"),
+		                                       AttachChild("who", SetSlot(u"Agent")), action}));
+	};
+	const CCondition isPolite = {CheckSemanteme(u"Question"), HasRole(u"Agent", CheckSemanticClass(u"Speaker"))},
+					 isDenied = CheckSemanteme(u"Negative");
+	const CAction deny = SetSemanteme(u"Negative");
+	AddAnalysisRule(english, u"What somebody can't stand, and can hear",
+	                FirstOf({doIt(isDenied, u"Bearing", {SetSemanticClass(u"StandingNoMore"), deny}),
+	                         doIt(isDenied, u"Hearing", deny), doIt(isDenied, u"Seeing", deny),
+	                         doIt(CheckNot(isPolite), u"Hearing", {}), doIt(CheckNot(isPolite), u"Seeing", {})}));
+	AddAnalysisRule(english, u"Filling with something",
+	                GiveRole(CheckSemanticClass(u"Filling"), {}, u"Company", u"Instrument"));
 	// "There is no milk left".
 	AddAnalysisRule(english, u"What is left",
 	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"), HasRole(u"Agent"),

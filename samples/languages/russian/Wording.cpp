@@ -357,6 +357,7 @@ static void addPrepositions(CLanguage& russian)
 	        {CheckOr({CheckSemanticClass(u"Meal"), CheckSemanticClass(u"NamedLanguage")}), u"Onto"}, // «на обед»
 	        {CheckOr({CheckGrammeme(u"Open"), CheckSemanticClass(u"Sea")}), u"Onto"}, // «на море»
 	        {CheckSemanticClass(u"Color"), u"Into"},
+	        {IsBelow(CheckSemanticClass(u"BreakingThings")), u"Onto"}, // «порезал на куски»
 	        {isThrown, u"Into"},
 	        {CheckOr({isBeing, CheckSemanticClass(u"River"), CheckSemanticClass(u"Thing")}), u"To"}},
 	       u"Into");
