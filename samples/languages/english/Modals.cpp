@@ -139,6 +139,7 @@ static void addSenses(CLanguage& english)
 	for (const std::u16string_view sense : {u"Hearing", u"Seeing", u"Smelling", u"Remembering"})
 		senses.push_back(CheckSemanticClass(sense));
 	const CCondition isSensed = {CheckSlot(u"Content"), CheckOr(senses), CheckNot(CheckGrammeme(u"WithInfinitive")),
+	                             CheckNot(HasRole(u"Time", CheckSemanticClass(u"Tomorrow"))), // "can see you tomorrow"
 	                             CheckChild("again", CheckSlot(u"Agent"))};
 	const CCondition isAble = CheckOr({CheckSemanticClass(u"can/Ability"), CheckSemanticClass(u"can't/Ability")});
 	AddAnalysisRule(
@@ -156,8 +157,6 @@ void English::AddMeaningOfModals(CLanguage& english)
 	addSenses(english);
 	addHaveGot(english);
 	addConclusions(english);
-	// "She said that he would come" tells of the future, "he would come" supposes it.
-	//
 	// "Said that he was ill", "didn't know she was waiting": it was so then, and other languages tell it in the
 	// present.
 	std::vector<CCondition> lasting = {CheckSemanteme(u"Ongoing"), CheckSemanticClass(u"Quality")};
@@ -169,6 +168,7 @@ void English::AddMeaningOfModals(CLanguage& english)
 		tellers.push_back(CheckSemanticClass(teller));
 	const CCondition isPast =
 		CheckOr({CheckGrammeme(u"Past"), {CheckGrammeme(u"PastAuxiliary"), CheckGrammemeComplement(u"NoAuxiliary")}});
+	// "She said that he would come" tells of the future, "he would come" supposes it.
 	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), isPast})};
 	AddAnalysisRule(
 		english, u"What was so when it was told",
