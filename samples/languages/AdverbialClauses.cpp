@@ -5,10 +5,10 @@ using namespace DictionaryWriter;
 const std::vector<std::u16string>& GetAdverbialClauses()
 {
 	static const std::vector<std::u16string> kinds = {
-		u"Condition",     u"Reason",     u"Concession",   u"Simultaneity", u"OnEvent",
-		u"BeforeEvent",   u"AfterEvent", u"SinceEvent",   u"UponEvent",    u"UntilEvent",
-		u"InConsequence", u"ForPurpose", u"WithoutDoing", u"ByDoing",      u"EvenOnCondition",
-		u"AsThough",      u"InManner",   u"ToSuchExtent", u"InReturn",     u"InsteadOfDoing"};
+		u"Condition",    u"Reason",         u"Concession",       u"Simultaneity", u"OnEvent",       u"BeforeEvent",
+		u"AfterEvent",   u"SinceEvent",     u"UponEvent",        u"UntilEvent",   u"InConsequence", u"ForPurpose",
+		u"WithoutDoing", u"ByDoing",        u"EvenOnCondition",  u"AsThough",     u"InManner",      u"ToSuchExtent",
+		u"InReturn",     u"InsteadOfDoing", u"ExceptOnCondition"};
 	return kinds;
 }
 
@@ -75,6 +75,8 @@ static CLabel addControlOfDeeds(CLanguage& language, const std::u16string& kind,
 	if (kind == u"InReturn" && !subjectGoesOn) // "thanked him for coming"
 		doneBy(u"Object");
 	doneBy(u"Subject");
+	if (kind == u"ForPurpose") // «мне нужно два часа, чтобы написать письмо»
+		doneBy(u"Experiencer");
 	return language.ControlRules.Add(u"Subject of " + kind, doers);
 }
 

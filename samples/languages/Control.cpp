@@ -62,11 +62,13 @@ CLabel AddControlOfContactClauses(CLanguage& language, const std::vector<CStrand
 		                                  .FillerConditionForRequiredControl = form,
 		                                  .IsOwnerController = true};
 	};
-	const std::u16string infinitive = u"Intending | Able";
+	const std::u16string infinitive = u"Predicate, Intending | Able, ~AfterWhere";
 	// "The book I read", "the book he wants to read", "the man I spoke to".
 	std::vector<CControlVariantDescription> variants = {
-		lacks(u"~Intending, ~Able, NotStranded", u"(Object | Complement)"),
-		lacks(infinitive, u"Infinitive+ (Object | Complement)")};
+		lacks(u"Predicate, ~Intending, ~Able, NotStranded, ~AfterWhere", u"(Object | Complement)"),
+		lacks(u"Dependent", u"Subject"), // "the boy sitting there"
+		// "The house where he lives" is one that he lives in.
+		lacks(u"AfterWhere", u"Inside{NoPreposition}"), lacks(infinitive, u"Infinitive+ (Object | Complement)")};
 	for (const auto& [form, slot] : stranding)
 		variants.push_back(lacks(form, leftBehind(slot)));
 	return language.ControlRules.Add(u"What a contact clause lacks", variants);
@@ -109,10 +111,13 @@ CParadigmLevel AddFronting(CLanguage& language, const CClauses& clauses)
 		places.push_back(movedFrom(leftBehind(slot), true));
 		places.back().OwnerCondition = form;
 	}
+	// "What do you think he said?": the clause lacks what is asked for.
+	places.push_back(movedFrom(u"ContentClause (" + participant + u" | " + circumstance + u")", true));
+	places.back().OwnerCondition = u"Guessing";
 	// It needs some place, and takes that of a participant which its own verb lacks. All others compete, however deep
 	// they lie: "what does he want to read?" He may also want somebody to do something, but rather reads himself.
 	places.push_back(movedFrom(participant, true));
-	places.back().OwnerCondition = u"~Wishing";
+	places.back().OwnerCondition = u"~Wishing, ~Guessing";
 	// «Что она хочет, чтобы он купил?»
 	const std::u16string below = u"(Infinitive | ContentClause{AfterSoThat})* ";
 	places.push_back(movedFrom(below + participant + u" | " + below + circumstance, false));

@@ -261,16 +261,20 @@ void CConjunctionWriter::AddRows()
 	     .CommonCondition = u"Predicate, Unsubordinated",
 	     .Punctuators = {{semicolon}}});
 	// "Don't worry, everything will be fine", "I am cold, close the door".
-	const auto addBeside = [&](std::u16string name, std::u16string first, std::u16string next, std::int32_t quality) {
+	const auto addBeside = [&](std::u16string name, std::u16string first, std::u16string next, std::int32_t quality,
+	                           std::u16string type = u"Listing", std::u16string conjunction = u"NoConjunction") {
 		const CLabel unlike = language.AgreementRules.Add(name, {{{{}, std::move(first), std::move(next)}}});
 		add({.Name = std::move(name),
-		     .Type = u"Listing",
+		     .Type = std::move(type),
 		     .Quality = CQuality(quality),
-		     .ConjunctCondition = u"NoConjunction",
+		     .ConjunctCondition = conjunction,
 		     .CommonCondition = u"Predicate | Command, Unsubordinated",
 		     .HeadAgreementRule = unlike,
-		     .Punctuators = {{comma}}});
+		     .Punctuators = conjunction == u"NoConjunction" ? CPunctuators{{comma}} : usually(comma)});
 	};
+	// "Call me, and I will help you", "hurry up, or we will be late".
+	addBeside(u"What a command leads to", u"Command", u"Predicate, Statement", 0, u"Addition", u"AfterAnd");
+	addBeside(u"What comes without it", u"Command", u"Predicate, Statement", 0, u"Alternative", u"AfterOr");
 	addBeside(u"A statement behind a command", u"Command", u"Predicate, Statement", 0);
 	addBeside(u"A command behind a statement", u"Predicate, Statement", u"Command", 2048);
 	const auto addSeries = [&](std::u16string name, std::u16string first, std::u16string next, std::int32_t usual,

@@ -64,7 +64,7 @@ struct CVerbForms {
 	TForms ToDoIt = {takes(u"Judging", {{u"Deed"}}),
 	                 rarely(takes(u"Judging", {Intending.Slots[0], {u"Experiencer"}}), 512)};
 	// «Видел, как он ушёл»: Russian has clauses there.
-	TForms HavingDone, SomebodyDoing;
+	TForms HavingDone, SomebodyDoing, Guessing;
 
 	TForms ThatItIs = {takes(u"Judging", Reporting.Slots)};
 	TForms AsItIs = {{u"Ambient"}}; // "the house is cold", "it is cold here"
@@ -85,6 +85,8 @@ struct CVerbForms {
 		if (clauses.CanWantSomebodyToAct) {
 			ThatItShall = ThatItIs;
 			HavingDone = {takes(u"Intending", {{u"Infinitive", u"AsDeedGoingOn"}}, u"Active, #Analysis")};
+			Guessing = {
+				takes(u"Guessing", {{u"ContentClause", u"Statement, Unsubordinated"}}, u"Active, Question, #Analysis")};
 			SomebodyDoing = {takes(u"Witnessing", {{u"Object"}, {u"Infinitive", u"AsBareInfinitive | AsDeedGoingOn"}},
 			                       u"Active, #Analysis")};
 		}
@@ -141,9 +143,10 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 	govern({u"Asking"}, asking);
 
 	// "The teacher asked: 'Where is the dog?'", "asked the girl: …", "asks the girl whether the dog sleeps".
-	govern({u"Inquiring"}, TForms{forms.Quoting, takes(u"Quoting", {{u"Object"}, {u"Speech"}}), forms.Wondering,
-	                              takes(u"Reporting", {{u"ContentClause", u"AsIndirectQuestion"}, {u"Object"}})} +
-	                           forms.Something);
+	govern({u"Inquiring"},
+	       TForms{forms.Quoting, takes(u"Quoting", {{u"Object"}, {u"Speech"}}), forms.Wondering,
+	              rarely(takes(u"Reporting", {{u"ContentClause", u"AsIndirectQuestion"}, {u"Object"}}), 512)} +
+	           forms.Something);
 	// "'The dog sleeps,' said the girl".
 	TForms saying = toSomebody(TForms{forms.Quoting, forms.Reporting, forms.Answering} + forms.Something);
 	govern({u"Saying"}, saying + TForms(forms.That.begin() + 2, forms.That.end()));
@@ -163,6 +166,8 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 		return {takes(u"Intending", {{u"Infinitive", u"AsDeedGoingOn"}})};
 	if (taken == u"having done") // "remembers locking the door"
 		return forms.HavingDone;
+	if (taken == u"asking") // "what do you think he said?"
+		return forms.Guessing;
 	if (taken == u"somebody doing") // "saw him leave", "hears her singing"
 		return forms.SomebodyDoing;
 	if (taken == u"that")
@@ -221,12 +226,18 @@ TForms formsOfQuality(std::u16string_view taken, const std::u16string& complemen
 		taking = forms.ThatItIs;
 	else if (taken == u"it shall")
 		taking = forms.ThatItShall;
+	else if (taken == u"something" && complement.empty() && forms.CanWantSomebodyToAct)
+		return {{u"Intransitive"}}; // nobody is "glad you", though «рад тебе»
 	else if (taken == u"something")
 		taking = {rarely(takes(u"Transitive", {{u"Complement", complement}}), 256)};
 	else if (taken == u"to do")
 		taking = {forms.Intending};
-	else if (taken == u"that")
+	else if (taken == u"that") {
 		taking = forms.That;
+	} else if (taken == u"only that") { // nobody is "happy whether he came"
+		taking = forms.That;
+		taking.erase(taking.begin() + 1);
+	}
 	Verify(!taking.empty(), "an adjective takes something unknown: " + Utf8Str(taken));
 	for (CForm& form : taking)
 		form.Condition = u"Predicate";

@@ -71,6 +71,7 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Person", {u"Speaker", u"Listener", u"Mentioned", u"Relating", u"What", u"Shown",
 	                                 u"Something", u"OtherOne", u"Everything", u"Nothing", u"Oneself", u"EachOther",
 	                                 u"ThatWhich", u"OneOfKind"});
+	language.AddMeanings(u"Thing", {u"SomethingToEat", u"SomethingToDrink", u"SomethingToRead"});
 	for (const std::u16string_view name : {u"Speaker", u"Listener"})
 		standFor(name, Pronoun, u"Human");
 	for (const std::u16string_view name :

@@ -22,6 +22,7 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Agent", {u"Entity"}, {u"Being", u"MoneyHouse", u"Institution"}); // "the bank buys a boat"
 	for (const std::u16string_view owner : {u"Existence", u"BeingHere"})
 		fill(owner, u"Agent", {u"Entity"});
+	fill(u"Ready", u"Until", {});                                                       // "ready to start"
 	fill(u"Staying", u"Aim", {});                                                       // "stays home"
 	fill(u"Entering", u"Object", {u"Place", u"Thing", u"Event", u"Being"}, {u"Place"}); // not "came in two days"
 	fill(u"Lying", u"Agent", {u"Entity"}, {u"Thing"});
@@ -107,7 +108,8 @@ static void describeFillers(CLanguage& language)
 	// Who sleeps goes nowhere, and "where did he buy it?" asks for the place.
 	for (const std::u16string_view owner : {u"Action", u"Transfer", u"Communication"})
 		fill(owner, u"Aim", {u"Place", u"Thing", u"Event", u"Whither", u"Holiday", u"Meal"});
-	for (const std::u16string_view owner : {u"Volition", u"Agreeing"}) // "refused to help"
+	for (const std::u16string_view owner :
+	     {u"Volition", u"Agreeing", u"BeingLate", u"GettingStarted", u"StartingUp"}) // "refused to help"
 		fill(owner, u"Aim", {});
 	for (const std::u16string_view owner : {u"Coming", u"UnknownProcess"})
 		fill(owner, u"Aim", {u"Entity", u"Whither"}, {u"Entity", u"Whither"});

@@ -41,7 +41,8 @@ void DescribeSyntacticTerms(CLanguage& language)
 	for (const std::u16string& conjunction : GetConjunctionsOfPieces())
 		conjunctions.push_back(FormOfPiece(conjunction));
 	language.Grammar.AddCategory({u"Conjunction", UniversalSyntactic, conjunctions, u"NoConjunction"});
-	std::vector<std::u16string> subordination = {u"Unsubordinated", u"AfterThat", u"AfterWhether", u"AfterSoThat"};
+	std::vector<std::u16string> subordination = {u"Unsubordinated", u"AfterThat", u"AfterWhether", u"AfterSoThat",
+	                                             u"AfterWhere"};
 	for (const std::u16string& kind : GetAdverbialClauses())
 		subordination.push_back(FormOfAdverbialClause(kind));
 	language.Grammar.AddCategory({u"Subordination", UniversalSyntactic, subordination, u"Unsubordinated"});
@@ -63,7 +64,8 @@ void DescribeSyntacticTerms(CLanguage& language)
 	                      u"Requesting",   u"Witnessing", u"Advising",   u"Wishing",     u"Quoting",    u"Reporting",
 	                      u"Able",         u"Appearing",  u"InIdiom",    u"Owning",      u"Missing",    u"Lacking",
 	                      u"Pleasing",     u"Befalling",  u"Naming",     u"Momentary",   u"Judging",    u"Demanding",
-	                      u"Ambient",      u"Altering",   u"Capable",    u"Endowed",     u"Presenting", u"Charging"});
+	                      u"Ambient",      u"Altering",   u"Capable",    u"Endowed",     u"Presenting", u"Charging",
+	                      u"Guessing"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person

@@ -186,10 +186,12 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const C
 	const CCondition takesInfinitive = {
 		CheckSemanticClass(u"Process"),
 		CheckNot(CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Asking")}))};
-	AddWordingRule(
-		language, u"Infinitive",
-		Production({IsInfinitive(), CheckNot(asksWhatToDo()), CheckGrammeme(u"Verb"), IsBelow(takesInfinitive)},
-	               SetGrammeme(u"Dependent")));
+	const CCondition isNeededOfHim = {HasOwnAgent(),
+	                                  IsBelow(CheckSemanticClass(u"Needing"))}; // «нужно, чтобы он пришёл»
+	AddWordingRule(language, u"Infinitive",
+	               Production({IsInfinitive(), CheckNot(asksWhatToDo()), CheckGrammeme(u"Verb"),
+	                           CheckNot(isNeededOfHim), IsBelow(takesInfinitive)},
+	                          SetGrammeme(u"Dependent")));
 	const CCondition isQuality = {IsInfinitive(), CheckGrammeme(u"Adjective")};
 	const CCondition isSomebodyThere = HasRole(u"Bearer", CheckController(NoVariable));
 	const auto isBelowClause = IsBelow(CheckOr({CheckSemanticClass(u"Process"), CheckSemanticClass(u"Quality")}));

@@ -9,6 +9,7 @@ std::vector<CAdverbialConjunction> English::GetAdverbialConjunctions()
 	const std::u16string doing = u"Dependent, Participle, Present, NoAuxiliary",
 						 orDoing = u"Predicate | (" + doing + u")";
 	return {{u"Condition", u"if"},
+	        {u"ExceptOnCondition", u"unless"},
 	        {u"Reason", u"because"},
 	        {u"InReturn", u"because", u"Predicate, #Synthesis"},
 	        {u"InReturn", u"for", doing + u", #Analysis", true},
@@ -55,7 +56,7 @@ static CCondition isWaitedFor()
 {
 	std::vector<CCondition> alternatives;
 	for (const std::u16string_view kind : {u"OnEvent", u"BeforeEvent", u"AfterEvent", u"UponEvent", u"UntilEvent",
-	                                       u"Condition", u"EvenOnCondition", u"Simultaneity"})
+	                                       u"Condition", u"EvenOnCondition", u"ExceptOnCondition", u"Simultaneity"})
 		alternatives.push_back(CheckSlot(kind));
 	return CheckOr(alternatives);
 }
@@ -63,10 +64,12 @@ static CCondition isWaitedFor()
 void English::AddMeaningOfAdverbialClauses(CLanguage& english)
 {
 	const CCondition isToCome = CheckOr({CheckSemanteme(u"Future"), CheckSemanteme(u"Command")});
-	AddAnalysisRule(english, u"Present for what is still to come",
-	                Production({isWaitedFor(), CheckNot(CheckSemanticClass(u"Wanting")), CheckSemanteme(u"Present"),
-	                            IsBelow(isToCome)},
-	                           SetSemanteme(u"Future")));
+	AddAnalysisRule(
+		english, u"Present for what is still to come",
+		Production({isWaitedFor(),
+	                CheckNot(CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Understanding")})),
+	                CheckSemanteme(u"Present"), IsBelow(isToCome)},
+	               SetSemanteme(u"Future")));
 	// "He is in his room reading": he reads there. "There is a wind blowing": it blows.
 	const CCondition isNamedAgain = {CheckSurfaceSlot(u"Subject"), CheckController("doer")},
 					 isDeed = {CheckSlot(u"Simultaneity"), CheckGrammeme(u"Dependent"),
@@ -86,6 +89,29 @@ void English::AddMeaningOfAdverbialClauses(CLanguage& english)
 	}
 	AddAnalysisRule(english, u"What somebody who is there does",
 	                Provided({CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity"))}, FirstOf(tenses)));
+	AddAnalysisRule(english, u"Since, not from then on", // "since it was late, we went home"
+	                Production({CheckSlot(u"SinceEvent"), CheckGrammeme(u"#LeftChild"),
+	                            IsBelow(CheckNot(CheckGrammeme(u"WithHave")))},
+	                           SetSlot(u"Reason")));
+	AddAnalysisRule(english, u"Unless",
+	                Production(CheckSlot(u"ExceptOnCondition"), {SetSlot(u"Condition"), SetSemanteme(u"Negative")}));
+	// "There is a man standing at the door": he stands there.
+	const CCondition standsThere = {CheckSlot(u"Description"), CheckGrammeme(u"Participle"),
+	                                CheckNot(CheckGrammeme(u"Predicate")),
+	                                CheckChild("again", CheckSurfaceSlot(u"Subject"))};
+	AddAnalysisRule(english, u"What somebody does who is somewhere",
+	                Production({CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+	                            CheckChild("doer", {CheckSlot(u"Agent"), CheckChild("deed", standsThere)})},
+	                           ReplaceCurrentConstituent(
+								   "deed", {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),
+	                                        DeleteVariable("again"), AttachChild("doer", SetSlot(u"Agent"))})));
+	const CCondition isDescribed = {CheckSlot(u"Description"), CheckGrammeme(u"Participle"),
+	                                CheckNot(CheckGrammeme(u"Predicate"))};
+	AddAnalysisRule(
+		english, u"What somebody does who is spoken of", // "the boy sitting there"
+		Provided(isDescribed, FirstOf({Production(IsBelow(IsBelow(CheckSemanteme(u"Past"))),
+	                                              {SetSemanteme(u"Past"), SetSemanteme(u"Ongoing")}),
+	                                   Production({}, {SetSemanteme(u"Present"), SetSemanteme(u"Ongoing")})})));
 	AddAnalysisRule(english, u"What somebody has done to deserve it", // "was fined for stealing"
 	                Production({CheckSlot(u"InReturn"), CheckGrammeme(u"Dependent")}, SetSemanteme(u"Past")));
 }

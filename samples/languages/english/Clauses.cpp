@@ -12,6 +12,10 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 	DescribePhrasalVerbs(english);
 	DescribeThereIs(english);
 	DeclareExperiencer(english);
+	english.SurfaceSlots.Add({.Name = u"Doing", // "learning English is hard"
+	                          .SemanticSlots = {u"Content"},
+	                          .FillerCondition = u"OfAnybody, Participle, Statement",
+	                          .CanBeRight = false});
 	const CSlotInstanceDescription as = {u"DegreeWord", {}, &english.LexicalClass(u"as/Degree")};
 	const std::u16string isPlain = u"~Comparative, ~Superlative";
 	english.SurfaceSlots.Add({.Name = u"DegreeEnd"});
@@ -24,6 +28,7 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 	subordinators.push_back({u"AfterThat", u"that/Connection", u"Predicate, Statement"});
 	subordinators.push_back({u"AfterWhether", u"whether/Connection", u"Predicate, IndirectQuestion"});
 	subordinators.push_back({u"AfterWhether", u"if/Connection", u"Predicate, IndirectQuestion, #Analysis"});
+	subordinators.push_back({u"AfterWhere", u"where/Connection", u"Predicate, ContactClause, #Analysis"});
 	// "Do not read", but "did not read" is no command.
 	const std::u16string forbids = u"((WithDo, Negated) | WithDont, PresentAuxiliary, ~ThirdSingular)";
 	// "She is the youngest", "this one is the most expensive".
@@ -47,20 +52,25 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 	                               u"Infinitive | (Participle, Present))",
 	                  // "Knows how to read".
 	                  .Impersonal = {{.Grammeme = u"Predicate",
-	                                  .Condition = u"WithTo, Active, Question | IndirectQuestion"}},
+	                                  .Condition = u"WithTo, Active, Question | IndirectQuestion"},
+	                                 {.Grammeme = u"OfAnybody",
+	                                  .Condition = u"NoAuxiliary, Participle, Present, Active, #Analysis",
+	                                  .Quality = -256}},
 	                  .Order = GetOrderOfVerbs(),
 	                  .Others = {DescribeInPerson(english)},
 	                  .Defaults = {english.SyntParadigms.AddLevel(u"Phrasal", {{u"PlainVerb"}}),
 	                               english.SyntParadigms.AddLevel(u"There?", {{u"NoThere"}})}},
-	        .Adjectives = {.Categories = {u"Degree"},
-	                       .Auxiliaries = AddCopula(english),
-	                       .Negation = {u"not/Negation", u"Dependent",
-	                                    u"WithBe | WithWill | WithWould | WithHave | WithDo | WithTo", u"WithDont"},
-	                       .WithSubject = u"WithBe | WithWill | WithWould | WithHave",
-	                       .Dependent = u"NoAuxiliary",
-	                       .Command = u"WithBidding | (WithDo, Negated) | WithDont",
-	                       .Infinitive = u"WithInfinitive | WithTo",
-	                       .Order = GetOrderOfAdjectives()},
+	        .Adjectives =
+	            {.Categories = {u"Degree"},
+	             .Auxiliaries = AddCopula(english),
+	             .Negation = {u"not/Negation", u"Dependent",
+	                          u"WithBe | WithWill | WithWould | WithHave | WithDo | WithTo", u"WithDont"},
+	             .WithSubject = u"WithBe | WithWill | WithWould | WithHave",
+	             .Dependent = u"NoAuxiliary",
+	             .Command = u"WithBidding | (WithDo, Negated) | WithDont",
+	             .Infinitive = u"WithInfinitive | WithTo",
+	             .Impersonal = {{.Grammeme = u"Predicate", .Slots = {{u"Doing"}}, .Condition = u"WithBe, #Analysis"}},
+	             .Order = GetOrderOfAdjectives()},
 	        .Degrees = {.More = u"more/Degree",
 	                    .Most = u"most/Degree",
 	                    .Very = u"very/Degree",

@@ -132,7 +132,8 @@ void English::DescribeFunctionWords(CLanguage& english)
 	conjunction.Unusual().Rigid(u"but also", {u"Enhancement"});
 	conjunction(u"that", {u"Connection"});
 	conjunction(u"whether", {u"Connection"});
-	conjunction.Unusual()(u"if", {u"Connection"}); // "asks if the dog sleeps"
+	conjunction.Unusual()(u"if", {u"Connection"});    // "asks if the dog sleeps"
+	conjunction.Unusual()(u"where", {u"Connection"}); // "the house where he lives"
 	AddAdverbialConjunctions(english, GetAdverbialConjunctions());
 	AddOpenings(
 		english,

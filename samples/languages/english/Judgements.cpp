@@ -95,6 +95,19 @@ void English::AddMeaningOfJudgements(CLanguage& english)
 	                Production({CheckSemanticClass(u"BeingIll"), CheckNot(HasRole(u"Object")),
 	                            CheckChild("who", CheckSlot(u"Agent"))},
 	                           {SetSemanticClass(u"ill/Sick"), ModifyVariable("who", SetSlot(u"Bearer"))}));
+	AddAnalysisRule(
+		english, u"What is true is the truth", // «это правда»
+		Production({CheckSemanticClass(u"true/True"), CheckGrammeme(u"Predicate"), CheckNot(HasRole(u"Content")),
+	                CheckNot({CheckSlot(u"Content"), CheckGrammeme(u"IndirectQuestion"),
+	                          CheckNot(CheckGrammeme(u"Statement"))}),
+	                CheckChild("fact", CheckSlot(u"Bearer"))},
+	               ReplaceCurrentConstituentWithNew(
+					   SetSemanticClass(u"be/Existence"),
+					   {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),
+	                    CopySemanticCategory(This, u"Intention"), CopySemanticCategory(This, u"Polarity"),
+	                    AttachChild("fact", SetSlot(u"Agent")),
+	                    NewChild(SetSemanticClass(u"truth/Truth"), {SetSlot(u"Identity"), SetSemanteme(u"Singular")}),
+	                    DeleteVariable(This)})));
 	AddAnalysisRule(english, u"Bored", // nobody need have done it
 	                Production({CheckSemanticClass(u"bore/Boring"), CheckGrammeme(u"Passive"),
 	                            CheckNot(HasRole(u"Agent")), CheckChild("who", CheckSlot(u"Object"))},

@@ -15,6 +15,22 @@ void English::DescribeModals(CLanguage& english)
 								   bare = {u"Infinitive", u"AsBareInfinitive"};
 	// Who must not go stays, who doesn't have to may choose.
 	govern(u"have/Needing", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active, #Analysis"}});
+	govern(u"need/Needing", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active"},
+	                         {.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active"},
+	                         {.Grammeme = u"Wishing", .Slots = {object, full}, .Condition = u"Active"}});
+	for (const std::u16string_view quality : {u"good/DoingWell", u"bad/DoingBadly"}) // "good at cooking"
+		govern(quality, {{.Grammeme = u"Intending",
+		                  .Slots = {{u"Infinitive", u"WithOf"}},
+		                  .Condition = u"Predicate, #Analysis",
+		                  .Quality = 1024}});
+	govern(u"pretend/Pretending",
+	       {{.Grammeme = u"Reporting", .Slots = {{u"ContentClause", u"AfterThat"}}, .Condition = u"Active"},
+	        {.Grammeme = u"Reporting",
+	         .Slots = {{u"ContentClause", u"Statement, Unsubordinated"}},
+	         .Condition = u"Active, #Analysis",
+	         .Quality = -512},
+	        {.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active, #Analysis"},
+	        {.Grammeme = u"Intransitive", .Condition = u"Active"}});
 	govern(u"have/Duty", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active, #Synthesis"}});
 	govern(u"be/BeingYearsOld", {{.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active, #Synthesis"}});
 	govern(u"be able/Ability", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active"}});
@@ -64,7 +80,8 @@ static void addConclusions(CLanguage& english)
 {
 	const CCondition isCompound = {CheckGrammeme(u"Verb"), CheckGrammeme(u"WithInfinitive"),
 	                               CheckNot(CheckGrammeme(u"NoAuxiliary"))};
-	const CCondition isDone = {isCompound, CheckGrammeme(u"Past"), CheckGrammeme(u"Active")}, goesOn = {isCompound, CheckGrammeme(u"Present")};
+	const CCondition isDone = {isCompound, CheckGrammeme(u"Past"), CheckGrammeme(u"Active")},
+					 goesOn = {isCompound, CheckGrammeme(u"Present")};
 	const auto wouldHave = [&](std::u16string_view verb, std::u16string_view semanteme) {
 		AddAnalysisRule(english, std::u16string(verb) + u" have",
 		                Production({CheckSemanticClass(verb), HasRole(u"Content", isDone)},
@@ -123,6 +140,7 @@ static void addSenses(CLanguage& english)
 	for (const std::u16string_view sense : {u"Hearing", u"Seeing", u"Smelling", u"Remembering"})
 		senses.push_back(CheckSemanticClass(sense));
 	const CCondition isSensed = {CheckSlot(u"Content"), CheckOr(senses), CheckNot(CheckGrammeme(u"WithInfinitive")),
+	                             CheckNot(HasRole(u"Time", CheckSemanticClass(u"Tomorrow"))), // "can see you tomorrow"
 	                             CheckChild("again", CheckSlot(u"Agent"))};
 	const CCondition isAble = CheckOr({CheckSemanticClass(u"can/Ability"), CheckSemanticClass(u"can't/Ability")});
 	AddAnalysisRule(
@@ -140,8 +158,6 @@ void English::AddMeaningOfModals(CLanguage& english)
 	addSenses(english);
 	addHaveGot(english);
 	addConclusions(english);
-	// "She said that he would come" tells of the future, "he would come" supposes it.
-	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), CheckGrammeme(u"Past")})};
 	// "Said that he was ill", "didn't know she was waiting": it was so then, and other languages tell it in the
 	// present.
 	std::vector<CCondition> lasting = {CheckSemanteme(u"Ongoing"), CheckSemanticClass(u"Quality")};
@@ -153,6 +169,8 @@ void English::AddMeaningOfModals(CLanguage& english)
 		tellers.push_back(CheckSemanticClass(teller));
 	const CCondition isPast =
 		CheckOr({CheckGrammeme(u"Past"), {CheckGrammeme(u"PastAuxiliary"), CheckGrammemeComplement(u"NoAuxiliary")}});
+	// "She said that he would come" tells of the future, "he would come" supposes it.
+	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), isPast})};
 	AddAnalysisRule(
 		english, u"What was so when it was told",
 		Production({CheckSlot(u"Content"), CheckSemanteme(u"Past"), CheckOr(lasting), CheckNot(HasRole(u"Time")),
@@ -197,21 +215,9 @@ void English::AddMeaningOfModals(CLanguage& english)
 					   SetSemanticClass(u"intend/Intending"),
 					   {SetSlotOfVariable(This), SetSemanteme(u"Past"), AttachChild("who", SetSlot(u"Agent")),
 	                    AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Intention"}), nameAgain})})));
-	AddAnalysisRule(english, u"Having no idea",
-	                Production(CheckSemanticClass(u"HavingNoIdea"),
-	                           {SetSemanticClass(u"know/Knowing"), SetSemanteme(u"Negative")}));
-	// "I like the way he talks": how he does.
-	AddAnalysisRule(english, u"How somebody likes something to be done",
-	                Production({CheckSemanticClass(u"Emotion"), CheckNot(HasRole(u"Object")),
-	                            CheckNot(HasRole(u"Content")), CheckChild("way", CheckSlot(u"InManner"))},
-	                           ModifyVariable("way", {SetSlot(u"Content"), SetSemanteme(u"Question"),
-	                                                  NewChild(SetSemanticClass(u"how/How"), SetSlot(u"Manner"))})));
 	AddAnalysisRule(english, u"Used to",
 	                Production({CheckGrammeme(u"WithUsedTo"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Past"), SetSemanteme(u"Ongoing")}));
-	AddAnalysisRule(english, u"What somebody wishes it were",
-	                Production({CheckSemanticClass(u"wish/Wanting"), CheckChild("wish", CheckSlot(u"Content"))},
-	                           {SetSemanteme(u"Supposed"), ModifyVariable("wish", Default({u"Tense"}))}));
 	// "I remember locking the door" tells what was done, "would you mind waiting?" asks whether somebody can.
 	std::vector<CCondition> backward;
 	for (const std::u16string_view meaning : {u"Remembering", u"Denying", u"Regretting"})
@@ -249,12 +255,10 @@ void English::AddMeaningOfModals(CLanguage& english)
 		Production({CheckSemanticClass(u"be used to/GettingUsed"), CheckSemanteme(u"Present")}, SetSemanteme(u"Past")));
 	AddAnalysisRule(
 		english, u"Who is late, not what",
-		Production({CheckSemanticClass(u"late/Lateness"), CheckChild("who", {CheckSlot(u"Bearer"), SpeaksOrListens()})},
+		Production({CheckSemanticClass(u"late/Lateness"),
+	                CheckChild("who", {CheckSlot(u"Bearer"), CheckNot(CheckOr({CheckSemanticClass(u"Event"),
+	                                                                           CheckSemanticClass(u"Period")}))})},
 	               {SetSemanticClass(u"BeingLate"), ModifyVariable("who", SetSlot(u"Agent"))}));
-	AddAnalysisRule(english, u"Who asks to be forgiven has been late", // "sorry I'm late"
-	                Production({CheckSemanticClass(u"BeingLate"), CheckSlot(u"Content"), CheckSemanteme(u"Present"),
-	                            IsBelow(CheckSemanticClass(u"Forgiving"))},
-	                           SetSemanteme(u"Past")));
 	AddAnalysisRule(english, u"Let's",
 	                Production({CheckGrammeme(u"WithLet"), CheckNot(CheckGrammeme(u"NoAuxiliary")),
 	                            CheckChild("we", CheckSlot(u"Agent"))},
@@ -275,9 +279,8 @@ void English::AddWordingOfModals(CLanguage& english)
 	const CCondition quotes = HasRole(u"Content", CheckSemanticClass(u"Phrase"));
 	avoid(u"Tell somebody, not say to somebody",
 	      {CheckSemanticClass(u"say/Saying"), HasRole(u"Addressee"), CheckNot(quotes)});
-	const CCondition tellsIt =
-		HasRole(u"Object",
-	            CheckOr({CheckSemanticClass(u"Truth"), CheckSemanticClass(u"Joke"), CheckSemanticClass(u"Lie")}));
+	const CCondition tellsIt = HasRole(
+		u"Object", CheckOr({CheckSemanticClass(u"Truth"), CheckSemanticClass(u"Joke"), CheckSemanticClass(u"Lie")}));
 	avoid(u"Say, not tell nobody",
 	      {CheckSemanticClass(u"tell/Saying"), CheckOr({CheckNot(HasRole(u"Addressee")), quotes}), CheckNot(tellsIt)});
 	avoid(u"Tell the truth, not say it", {CheckSemanticClass(u"say/Saying"), tellsIt});

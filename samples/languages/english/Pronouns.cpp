@@ -43,6 +43,13 @@ void English::DescribePronouns(CLanguage& english)
 	for (const std::u16string_view lemma : {u"somebody", u"anyone", u"anybody"})
 		indefinite.Unusual()(lemma, {u"Someone"});
 	indefinite.Unusual()(u"anything", {u"Something"});
+	for (const auto& [deed, meaning] :
+	     {std::pair(u" to eat", u"SomethingToEat"), std::pair(u" to drink", u"SomethingToDrink"),
+	      std::pair(u" to read", u"SomethingToRead")}) {
+		const CWords noun = english.Words({u"Noun", u"CommonNoun"}).UsedAs(u"Uncountable");
+		noun.Rigid(std::u16string(u"something") + deed, {meaning});
+		noun.Unusual().Rigid(std::u16string(u"anything") + deed, {meaning});
+	}
 	indefinite(u"everyone", {u"Everyone"});
 	indefinite.Unusual()(u"everybody", {u"Everyone"});
 	indefinite(u"everything", {u"Everything"});
@@ -55,7 +62,8 @@ void English::DescribePronouns(CLanguage& english)
 		return english.Words({u"Pronoun", u"Demonstrative", clause, number, u"ThirdPerson"});
 	};
 	before(u"BeforeContactClause", u"Singular").Rigid(u"what", {u"ThatWhich"});
-	english.IsRarer(english.LexicalClass(u"what/ThatWhich"), 1); // "know what he said"
+	english.IsRarer(english.LexicalClass(u"what/ThatWhich"), 1);                          // "know what he said"
+	before(u"BeforeContactClause", u"Singular").Unusual().Rigid(u"all", {u"Everything"}); // "all I know"
 	before(u"BeforeRelativeClause", u"Singular").Rigid(u"the one", {u"WhoDoesSo"});
 	before(u"BeforeRelativeClause", u"Plural").Unusual().Rigid(u"those", {u"WhoDoesSo"});
 

@@ -24,6 +24,15 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 	deny(u"Not anybody", CheckOr({CheckSemanticClass(u"anyone/Someone"), CheckSemanticClass(u"anybody/Someone")}),
 	     u"nobody/Nobody");
 	deny(u"Not anything", CheckSemanticClass(u"anything/Something"), u"nothing/Nothing");
+	// "Can't see anything", «не могу ничего увидеть».
+	for (const auto& [any, none] :
+	     {std::pair(u"anything/Something", u"nothing/Nothing"), std::pair(u"anyone/Someone", u"nobody/Nobody"),
+	      std::pair(u"anybody/Someone", u"nobody/Nobody")})
+		AddAnalysisRule(english, u"Not to do so with " + std::u16string(any),
+		                Production({CheckOr({CheckSemanteme(u"Negative"), CheckSemanticClass(u"can't/Ability")}),
+		                            CheckChild("deed", {CheckSlot(u"Content"), CheckGrammeme(u"Dependent"),
+		                                                CheckChild("any", CheckSemanticClass(any))})},
+		                           ModifyVariable("any", SetSemanticClass(none))));
 	deny(u"Not anywhere", CheckSemanticClass(u"Anywhere"), u"Nowhere");
 	deny(u"Not to any place", CheckSemanticClass(u"ToAnywhere"), u"ToNowhere");
 	// "All of us" are we all; "both my friends" are two.

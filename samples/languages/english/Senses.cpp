@@ -244,9 +244,18 @@ void CSenses::ReadByWhoDoesIt() const
 	const CCondition isSomebodyThere = HasRole(u"Agent", isSomebody());
 	read(u"Who finishes", {CheckSemanticClass(u"Ending"), CheckNot(CheckSemanticClass(u"Dying")), isSomebodyThere},
 	     u"Finishing");
+	read(u"Whom one asks", // "ask the teacher"
+	     {CheckSemanticClass(u"ask/Asking"), HasRole(u"Object"),
+	      CheckNot(CheckOr({HasRole(u"Content"), HasRole(u"Purpose")}))},
+	     u"Inquiring");
+	read(u"What somebody can't remember", {CheckSemanticClass(u"Remembering"), IsBelow(CheckSemanticClass(u"Ability"))},
+	     u"Recalling");
+	read(u"Who starts", {CheckSemanticClass(u"GettingStarted"), isSomebodyThere}, u"Beginning");
 	const CCondition goesSomewhere = CheckOr({HasRole(u"Aim"), HasRole(u"Origin"), HasRole(u"Inside")});
 	read(u"Who can drive",
-	     {CheckSemanticClass(u"DrivingThere"), CheckNot(goesSomewhere), IsBelow(CheckSemanticClass(u"Ability"))},
+	     {CheckSemanticClass(u"DrivingThere"), CheckNot(goesSomewhere),
+	      IsBelow(CheckOr(
+			  {CheckSemanticClass(u"Ability"), CheckSemanticClass(u"Mastering"), CheckSemanticClass(u"Knowing")}))},
 	     u"DrivingSkill");
 	// "The end was sad": it isn't the end that grieves.
 	AddAnalysisRule(english, u"What makes sad",

@@ -11,9 +11,10 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	const CCondition asksHowLong =
 		HasRole(u"Manner", CheckOr({CheckSemanticClass(u"HowLongAsked"), CheckSemanticClass(u"For a long time")}));
 	const CCondition lasts = CheckOr({HasRole(u"Throughout"), asksHowLong});
-	const CCondition goesOn = {
-		CheckOr({HasRole(u"Since"), {lasts, CheckOr({CheckSemanticClass(u"State"), isContinuous})}}),
-		CheckNot({CheckGrammeme(u"Negated"), CheckGrammemeComplement(u"Affirmative")})};
+	const CCondition goesOn = {CheckOr({HasRole(u"Since"),
+	                                    {HasRole(u"SinceEvent"), CheckSemanticClass(u"State")},
+	                                    {lasts, CheckOr({CheckSemanticClass(u"State"), isContinuous})}}),
+	                           CheckNot({CheckGrammeme(u"Negated"), CheckGrammemeComplement(u"Affirmative")})};
 	AddAnalysisRule(english, u"What still goes on",
 	                Production({CheckGrammeme(u"WithHave"), CheckGrammeme(u"PresentAuxiliary"),
 	                            CheckGrammeme(u"Predicate"), goesOn},
@@ -88,10 +89,11 @@ void English::AddWordingOfTimes(CLanguage& english)
 	AddWordingRule(english, u"Late by some hours",
 	               Production({CheckSlot(u"ForTime"), IsBelow(CheckSemanticClass(u"BeingLate"))}, SetGrammeme(u"By")));
 	// "Has lived here for a year", but "has been reading for an hour".
-	const CCondition isStillSo = {CheckSemanteme(u"Present"),  CheckOr({HasRole(u"Since"), HasRole(u"Throughout")}),
-	                              CheckNot(HasRole(u"Until")), CheckNot(CheckOr({CheckSemanticClass(u"Lasting"), CheckSemanticClass(u"Last")})),
-	                              CheckGrammeme(u"Verb"),      CheckGrammeme(u"Active"),
-	                              CheckGrammeme(u"WithHave")};
+	const CCondition isStillSo = {
+		CheckSemanteme(u"Present"),  CheckOr({HasRole(u"Since"), HasRole(u"Throughout")}),
+		CheckNot(HasRole(u"Until")), CheckNot(CheckOr({CheckSemanticClass(u"Lasting"), CheckSemanticClass(u"Last")})),
+		CheckGrammeme(u"Verb"),      CheckGrammeme(u"Active"),
+		CheckGrammeme(u"WithHave")};
 	const CCondition isDeed = {CheckNot(CheckSemanteme(u"Negative")),
 	                           CheckOr({CheckSemanteme(u"Ongoing"), CheckSemanticClass(u"Action"),
 	                                    CheckSemanticClass(u"Communication"), CheckSemanticClass(u"Reading"),

@@ -145,11 +145,13 @@ void English::DescribeTransformations(CLanguage& english)
 	AddMeaningOfOnes(english);
 	AddMeaningOfTimes(english);
 	AddMeaningOfWeather(english);
+	AddMeaningOfThingsToDo(english);
 	AddMeaningOfJudgements(english);
 	AddMeaningOfAdverbialClauses(english);
 	AddMeaningOfQuantifiers(english);
 	AddMeaningOfThereIs(english);
 	AddMeaningOfModals(english);
+	AddMeaningOfThoughts(english);
 	AddMeaningOfComparisons(english);
 
 	// "It is a cat" and "whose cat is it?" show one, like "this is a cat", even if another thing was named before.

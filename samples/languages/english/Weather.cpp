@@ -31,6 +31,12 @@ void English::AddMeaningOfWeather(CLanguage& english)
 		                                                           {SetSlot(u"Agent"), SetSemanteme(u"Singular"),
 		                                                            SetSemanteme(u"Indefinite")})}));
 	}
+	AddAnalysisRule(english, u"It started to rain", // «начался дождь»
+	                Production({CheckSemanticClass(u"BeginningAndEnding"), CheckChild("it", CheckSlot(u"Agent")),
+	                            CheckChild("weather", {CheckSlot(u"Content"), CheckSemanticClass(u"Precipitating"),
+	                                                   CheckChild("rain", CheckSlot(u"Agent"))})},
+	                           {SetSemanticClass(u"GettingStarted"), DeleteVariable("it"),
+	                            AttachChild("rain", SetSlot(u"Agent")), DeleteVariable("weather")}));
 }
 
 // But "heavy rain is falling".

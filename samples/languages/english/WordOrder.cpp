@@ -33,7 +33,8 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 		rest;
 	return {
 		{u"Statement",
-	     u"Conjunction, Subordinator, Comment, Speech, AdverbialClauses -256, Circumstances[Plain] if[~WithTo] -512, "
+	     u"Conjunction, Subordinator, Comment, Speech, AdverbialClauses -256, Circumstances[Plain, ~OfSuchExtent] "
+	     u"if[~WithTo] -512, "
 	     u"Subject[Plain], "
 	     u"Auxiliary, " +
 	         predicate,
@@ -82,7 +83,10 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 		{u"Relative subject", u"Conjunction, Subject[Relating]!, Auxiliary, " + predicate, u"RelativeClause"},
 		{u"Relative", u"Conjunction, Comment, Fronted[Relating]!, Subject[Plain], Auxiliary, " + predicate,
 	     u"RelativeClause"},
-		{u"Contact clause", u"Conjunction, Subject[Plain]!, Auxiliary, " + predicate, u"ContactClause"}};
+		{u"Contact clause", u"Conjunction, Subordinator, Subject[Plain]!, Auxiliary, " + predicate,
+	     u"ContactClause, Predicate"},
+		{u"Doing so", u"Conjunction, " + predicate, u"ContactClause, Dependent, Participle, Active, NoAuxiliary",
+	     -2048}};
 }
 
 // Times may stand among the other circumstances, but a translation has them behind: "goes to the park today".
@@ -110,7 +114,8 @@ TOrderRules English::GetOrderOfAdjectives()
 								u"Experiencer, Circumstances}[Plain], "
 								u"Deed, Infinitive, ContentClause, AdverbialClauses, Comment";
 	return {{u"Statement",
-	         u"Conjunction, Subordinator, Comment, AdverbialClauses -256, Circumstances[Plain] -512, Subject[Plain], "
+	         u"Conjunction, Subordinator, Comment, AdverbialClauses -256, Circumstances[Plain] -512, (Subject | "
+	         u"Doing)[Plain], "
 	         u"Auxiliary, "
 	         u"ClauseNegation, Negation, " +
 	             rest,

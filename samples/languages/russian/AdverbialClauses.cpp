@@ -8,7 +8,7 @@ std::vector<CAdverbialConjunction> Russian::GetAdverbialConjunctions()
 {
 	const std::u16string deed = u"Dependent, Gerund, ", orDoing = u"Predicate | (Dependent, Infinitive)";
 	return {{u"Condition", u"если"},
-	        {u"Reason", u"потому что"},
+	        {u"Reason", u"потому что", u"Predicate, ~#LeftChild | #Analysis"},
 	        {u"Reason", u"так как"},
 	        {u"Reason", u"поскольку"},
 	        {u"Concession", u"хотя"},
@@ -75,8 +75,29 @@ void Russian::AddMeaningOfAdverbialClauses(CLanguage& russian)
 	                Production(CheckSlot(u"ForPurpose"), Default({u"Tense"})));
 }
 
+// «Помой руки, прежде чем есть», «когда узнаю».
+static void addWhatIsToCome(CLanguage& russian)
+{
+	const CCondition isSame = {CheckSlot(u"Agent"), CheckCompareSemanticClass("who"),
+	                           CheckOr({SpeaksOrListens(), CheckController("who")})};
+	AddWordingRule(russian, u"What somebody does before",
+	               Production({CheckChild("who", CheckSlot(u"Agent")),
+	                           CheckChild("clause", {CheckSlot(u"BeforeEvent"), CheckSemanticClass(u"Action"),
+	                                                 CheckChild("again", isSame)})},
+	                          ModifyVariable("clause", {Default({u"Tense"}), DeleteVariable("again"),
+	                                                    NewChild(CopyExactClass("who"),
+	                                                             {SetSlot(u"Agent"), AddController("who")})})));
+	std::vector<CCondition> occasions;
+	for (const std::u16string_view kind : {u"OnEvent", u"UponEvent", u"AfterEvent", u"BeforeEvent", u"UntilEvent"})
+		occasions.push_back(CheckSlot(kind));
+	AddWordingRule(russian, u"Who will know then",
+	               Production({CheckOr(occasions), CheckSemanticClass(u"Knowing"), CheckSemanteme(u"Future")},
+	                          SetSemanticClass(u"FindingOut")));
+}
+
 void Russian::AddWordingOfAdverbialClauses(CLanguage& russian)
 {
+	addWhatIsToCome(russian);
 	AddWordingRule(russian, u"Until somebody comes",
 	               Production(CheckOr({CheckSlot(u"UntilEvent"), CheckSlot(u"WithoutDoing")}),
 	                          {SetSemanteme(u"Negative"), SetGrammeme(u"Negated")}));

@@ -55,6 +55,7 @@ constexpr CFeeling feelings[] = {
      .IsUsual = false},
 	{.Meaning = u"BeingLazy", .Uninflected = u"лень", .Cause = AnyDeed},
 	{.Meaning = u"LackingTime", .Uninflected = u"некогда", .Cause = AnyDeed},
+	{.Meaning = u"BeingImpatient", .Uninflected = u"не терпится"},
 	{.Meaning = u"BeingIndifferent", .Uninflected = u"всё равно", .Cause = AnyQuestion},
 	{.Meaning = u"HavingFun", .Uninflected = u"весело", .Cause = None, .IsUsual = false},
 	{.Meaning = u"BeingInPain", .Uninflected = u"больно", .Cause = None},
@@ -146,6 +147,9 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	withSubject.push_back({.Grammeme = u"Befalling", // «нравится, как он говорит»
 	                       .Slots = {experiencer, {u"ContentClause", u"AsIndirectQuestion"}},
 	                       .Condition = impersonal});
+	withSubject.push_back({.Grammeme = u"Befalling", // «нужно, чтобы он пришёл»
+	                       .Slots = {experiencer, {u"ContentClause", u"AfterSoThat"}},
+	                       .Condition = impersonal});
 	// «Мне надо домой», «можно счёт?»
 	withInfinitive.push_back({.Grammeme = u"Befalling",
 	                          .Slots = {{u"Experiencer", u"~#DefaultFiller"}},
@@ -160,6 +164,8 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	const CSlotInstanceDescription question = {u"ContentClause", u"AsIndirectQuestion"};
 	std::vector<CForm> withDeed = withInfinitive;
 	withDeed.push_back(befalling({somebody}));
+	withDeed.push_back(
+		{.Grammeme = u"Befalling", .Slots = {{u"Deed"}}, .Condition = impersonal + u", #Synthesis"}); // «нечего есть»
 	const CParadigmLevel levels[] = {
 		russian.SyntParadigms.AddLevel(u"Government", withInfinitive),
 		russian.SyntParadigms.AddLevel(u"Government", withSubject),
@@ -190,8 +196,9 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	                         .Slots = {somebody},
 	                         .Condition = u"Question | IndirectQuestion, Affirmative, Active, Finite, Present"}}));
 	russian.LexicalClass(u"спасибо/Thanking")
-		.PrivateParadigmLevels.push_back(
-			russian.SyntParadigms.AddLevel(u"Government", {befalling({{u"Complement", u"Beyond"}})}));
+		.PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(
+			u"Government", {befalling({{u"Complement", u"Beyond"}}),
+	                        {.Grammeme = u"Befalling", .Condition = impersonal + u", #Synthesis"}}));
 	for (const CFeeling& feeling : feelings) {
 		for (const std::u16string_view lemma :
 		     {feeling.LikeAdjective, feeling.Imperfective, feeling.Perfective, feeling.Uninflected}) {
@@ -204,6 +211,20 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 
 void Russian::AddWordingOfExperiencers(CLanguage& russian)
 {
+	const CCondition thanks = {CheckSemanticClass(u"Thanking"), CheckSemanteme(u"Present"),
+	                           CheckNot(CheckSemanteme(u"Negative")),
+	                           CheckChild("i", {CheckSlot(u"Agent"), CheckSemanticClass(u"Speaker")}),
+	                           CheckChild("you", {CheckSlot(u"Object"), CheckSemanticClass(u"Listener")})};
+	const CAction say = {SetSemanticClass(u"спасибо/Thanking"), DeleteVariable("i"), DeleteVariable("you")};
+	const CCondition isKindness = {CheckSlot(u"InReturn"),
+	                               CheckChild("again", {CheckSlot(u"Agent"), CheckSemanticClass(u"Listener")})};
+	AddWordingRule(russian, u"Thanks", // «спасибо за то, что ты пришёл»
+	               FirstOf({Production({thanks, CheckChild("kindness", isKindness)},
+	                                   {ModifyVariable("kindness",
+	                                                   {DeleteVariable("again"),
+	                                                    NewChild(SetSemanticClass(u"ты/Listener"), SetSlot(u"Agent"))}),
+	                                    say}),
+	                        Production(thanks, say)}));
 	// «Сколько тебе лет?», but «сколько лет твоему брату?»
 	const CCondition isAge = CheckChild("many", CheckSemanticClass(u"HowMany"));
 	AddWordingRule(russian, u"How old somebody is",

@@ -23,6 +23,23 @@ void Russian::AddMeaningOfImpressions(CLanguage& russian)
 
 void Russian::AddWordingOfImpressions(CLanguage& russian)
 {
+	const CCondition isOfMan = CheckOr(
+		{HasRole(u"Object",
+	             CheckOr({CheckSemanteme(u"Male"), CheckSemanticClass(u"Man"), CheckSemanticClass(u"NamedMan")})),
+	     HasRole(u"Agent", CheckOr({CheckSemanteme(u"Female"), CheckSemanticClass(u"Woman"),
+	                                CheckSemanticClass(u"NamedWoman"), CheckSemanticClass(u"Kinswoman")}))});
+	const CCondition areTwo = HasRole(u"Agent", CheckOr({CheckSemanteme(u"Plural"), CheckConjunct(NoVariable)}));
+	const auto avoid = [&](std::u16string_view word, const CCondition& who) {
+		AddWordingRule(russian, u"Not " + std::u16string(word),
+		               Production({CheckSemanticClass(word), who}, SetQuality(CQuality::FromReal(-20))));
+	};
+	avoid(u"жениться/GettingMarried", CheckOr({areTwo, isOfMan}));
+	avoid(u"пожениться/GettingMarried", CheckNot(areTwo));
+	for (const std::u16string_view word : {u"выходить замуж/GettingMarried", u"выйти замуж/GettingMarried"})
+		avoid(word, CheckOr({areTwo, CheckNot(isOfMan)}));
+	AddWordingRule(
+		russian, u"Who marries a man", // «вышла за него замуж»
+		Production({CheckSemanticClass(u"жениться на чём/Marrying"), isOfMan}, SetQuality(CQuality::FromReal(-20))));
 	AddWordingRule(
 		russian, u"Like that", // «не смотри так»
 		Production({CheckGrammeme(u"Verb"), CheckChild("that", {CheckSlot(u"Likeness"), CheckSemanticClass(u"Shown")})},

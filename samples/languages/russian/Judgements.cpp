@@ -36,6 +36,24 @@ void Russian::AddMeaningOfJudgements(CLanguage& russian)
 // «Важно читать», «здесь холодно», but «книга холодная».
 void Russian::AddWordingOfJudgements(CLanguage& russian)
 {
+	for (const auto& [quality, word] :
+	     {std::pair(u"Lateness", u"поздно/Lateness"), std::pair(u"Earliness", u"рано/Earliness")})
+		AddWordingRule(russian, u"It is " + std::u16string(word),
+		               Production({CheckSemanticClass(quality), CheckNot(HasRole(u"Bearer")),
+		                           CheckNot(CheckSemanteme(u"Comparative")), HasTense()},
+		                          SetSemanticClass(word)));
+	AddWordingRule(russian, u"What is true is right",
+	               Production({CheckSemanticClass(u"True"), CheckGrammeme(u"Predicate"), HasTense()},
+	                          SetSemanticClass(u"верный/True")));
+	AddWordingRule(russian, u"Let me know", // «дай мне знать»
+	               Production({CheckSemanticClass(u"Allowing"), HasRole(u"Content", CheckSemanticClass(u"Knowing"))},
+	                          SetSemanticClass(u"дать кому/Allowing")));
+	AddWordingRule(
+		russian, u"Who was tired", // «мы устали»
+		Production({CheckSemanticClass(u"Tired"), CheckSemanteme(u"Past"), CheckNot(HasRole(u"Object")),
+	                CheckNot(CheckChild(NoVariable, CheckSemanticClass(u"Never"))),
+	                CheckChild("who", CheckSlot(u"Bearer"))},
+	               {SetSemanticClass(u"устать от чего/GettingTired"), ModifyVariable("who", SetSlot(u"Agent"))}));
 	AddWordingRule(russian, u"What is important",
 	               Production({CheckSlot(u"Content"), IsBelow(CheckGrammeme(u"Demanding")), HasRole(u"Agent")},
 	                          Default({u"Tense"})));

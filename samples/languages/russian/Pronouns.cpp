@@ -94,6 +94,11 @@ void Russian::DescribePronouns(CLanguage& russian)
 		indefinite.Unusual()(something, {u"Something"});
 	for (const std::u16string_view some : {u"какой-нибудь", u"какой-либо"})
 		quantifier.Unusual()(some, {u"SomeOrOther"});
+	const CWords noun =
+		russian.Words({u"Noun", u"CommonNoun", u"Singular", u"Neuter", u"Inanimate"}).UsedAs(u"Uncountable");
+	noun.Rigid(u"что-нибудь поесть", {u"SomethingToEat"});
+	noun.Rigid(u"что-нибудь попить", {u"SomethingToDrink"});
+	noun.Rigid(u"что-нибудь почитать", {u"SomethingToRead"});
 
 	// «То, что он сказал», «те, кто спит».
 	russian.Words({u"Pronoun", u"Demonstrative", u"BeforeRelativeClause"})(u"тот", {u"ThatWhich", u"WhoDoesSo"});

@@ -19,11 +19,26 @@ static void addThousands(CLanguage& russian)
 		                                 Production({}, SetSemanticClass(many))})));
 }
 
+// «Хочу кое-что тебе сказать»: who wants to tell it knows it.
+static void addWhatIsToBeTold(CLanguage& russian)
+{
+	const std::u16string_view tellsIt = u"TellsWhatIsKnown";
+	AddWordingRule(russian, u"Who wants to tell something",
+	               Production({CheckOr({CheckSemanticClass(u"Saying"), CheckSemanticClass(u"Showing"),
+	                                    CheckSemanticClass(u"Inquiring")}),
+	                           IsInfinitive()},
+	                          AddProperty(tellsIt)));
+	AddWordingRule(russian, u"What is to be told",
+	               Production({CheckSemanticClass(u"Something"), IsBelow(CheckProperty(tellsIt))},
+	                          SetSemanticClass(u"кое-что/Something")));
+}
+
 // «Один из мальчиков», «одна из девочек», «многие из нас».
 void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 {
 	AddWordingOfGroups(russian);
 	addThousands(russian);
+	addWhatIsToBeTold(russian);
 	// «Большинство моих друзей», but «большинство из нас» and «один из моих друзей».
 	AddWordingRule(
 		russian, u"Group that a word stands for",
@@ -34,7 +49,8 @@ void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 	                      Production({}, SetGrammeme(u"From"))})));
 	// «Кто-нибудь звонил?», «купи что-нибудь», «хочу что-нибудь съесть», but «кто-то звонил».
 	const CCondition isOpen = CheckOr(
-		{CheckSemanteme(u"Question"),
+		{{CheckSemanteme(u"Question"),
+	      IsBelow(CheckNot(CheckSemanticClass(u"Perception")))}, // but «слышал, как кто-то вошёл»
 	     CheckSemanteme(u"Command"),
 	     CheckSemanteme(u"Future"),
 	     CheckSemanteme(u"Supposed"),

@@ -67,16 +67,19 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Statement, #Synthesis"});
 	// «У девочки есть собака», «у девочки не было собаки».
 	order.push_back({u"Behind the holder",
-	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Holder[Plain]!, "
+	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], SuppositionMarker if[TellingCondition], "
+	                 u"AdverbialClauses -256, Holder[Plain]!, "
 	                 u"EarlyWords[Plain], Comment[BeforeVerb], Absentee[Negative, NoQualityBehind], Negation, "
-	                 u"core, (Subject[Plain] | Absentee[Plain, ~Negative | WithQualityBehind]), "
+	                 u"core, SuppositionMarker if[~TellingCondition], (Subject[Plain] | Absentee[Plain, ~Negative | "
+	                 u"WithQualityBehind]), "
 	                 u"LateWords[Plain], Standard, Remark, AdverbialClauses",
 	                 u"Statement, #Synthesis"});
 	// «Мне нравится эта книга», «мне не нужно было читать».
 	order.push_back(
 		{u"Behind who feels it",
-	     u"Conjunction, Subordinator, Comment[~BeforeVerb], AdverbialClauses -256, Experiencer[Plain]!, "
-	     u"EarlyWords[Plain], Comment[BeforeVerb], SuppositionMarker, "
+	     u"Conjunction, Subordinator, Comment[~BeforeVerb], SuppositionMarker if[TellingCondition], "
+	     u"AdverbialClauses -256, Experiencer[Plain]!, "
+	     u"EarlyWords[Plain], Comment[BeforeVerb], SuppositionMarker if[~TellingCondition], "
 	     u"ClauseNegation, Negation, Manner[Adverb, ~BeforeVerb], "
 	     u"core, Auxiliary, "
 	     u"Subject[Plain], Infinitive, Deed, LateWords[Plain], Standard, ContentClause, Remark, AdverbialClauses",
@@ -133,8 +136,9 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Conjunction, Comment, Fronted[Asking]!, Object[Personal]!, core, Circumstances[Plain]",
 	                 u"Question, Naming, #Synthesis", 256});
 	// «Какую книгу читает девочка?», «книга, которую читает девочка», but «где девочка читает книгу?», «где ты спишь?»
-	const std::u16string rest = u"!, ClauseNegation, Auxiliary, Negation, core, (Subject[~Personal] | Holder)[Plain]!, "
-								u"Circumstances[Plain]";
+	const std::u16string rest =
+		u"!, ClauseNegation, Auxiliary, Negation, core, (Subject[~Personal, ~Demonstrative] | Holder)[Plain]!, "
+		u"Circumstances[Plain]";
 	const std::u16string alone = u"#Synthesis, #Uncoordinated";
 	order.push_back({u"Behind what is asked", u"Conjunction, Comment, (Subject | Fronted)[Asking]" + rest,
 	                 u"Question, " + alone, 256});

@@ -33,8 +33,9 @@ static void addAspect(CLanguage& russian)
 	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
 	const CCondition isPastime = {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing")}),
 	                              CheckNot(hasObject)};
-	const CCondition isWitnessed = {CheckSemanticClass(u"Perception"),
-	                                HasRole(u"Content", CheckSemanteme(u"Question"))}; // «видел, как он ушёл»
+	const CCondition isWitnessed = CheckOr(
+		{{CheckSemanticClass(u"Perception"), HasRole(u"Content", CheckSemanteme(u"Question"))}, // «видел, как он ушёл»
+	     {CheckSemanticClass(u"Hearing"), HasRole(u"Content")}}); // «слышал, что он уехал»
 	// «Вчера я гулял и говорил с учителем»: it just went on.
 	const CCondition wentOn = {
 		CheckSemanteme(u"Past"),
@@ -55,13 +56,14 @@ static void addAspect(CLanguage& russian)
 	const CCondition isWish = CheckOr({CheckSemanticClass(u"Wanting"),
 	                                   CheckSemanticClass(u"Needing"),
 	                                   CheckSemanticClass(u"Duty"),
+	                                   CheckSemanticClass(u"Allowing"),
 	                                   {CheckSemanteme(u"Command"), CheckNot(isMishap)}});
 	const CCondition isUnwanted = CheckOr({isDenied, Raise({isWish, isDenied})});
 	// «Начал читать», «любит читать книги».
 	std::vector<CCondition> pastimes;
 	for (const std::u16string_view verb :
 	     {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring", u"HighTime", u"Mastering",
-	      u"GettingUsed", u"Teaching", u"Refusing", u"GettingTired", u"уметь/Ability"})
+	      u"GettingUsed", u"Teaching", u"Refusing", u"GettingTired", u"уметь/Ability", u"Lateness", u"Earliness"})
 		pastimes.push_back(CheckSemanticClass(verb));
 	pastimes.push_back( // «важно читать книги»
 		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
@@ -81,16 +83,20 @@ static void addAspect(CLanguage& russian)
 	// «Поев», «не сказав ни слова», «прежде чем уйти», but «читая».
 	const CCondition isDoneBesides = {IsDeedBesides(),
 	                                  CheckNot(CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")}))};
-	const CCondition hasEnd = {CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"),
-	                                    IsOnlyDone(), isAim, isTask, isWarning, isDoneBesides, isBidToWait}),
-	                           CheckNot(CheckOr({{CheckSemanticClass(u"State"), CheckNot(isBidToWait)},
-	                                             CheckSemanteme(u"Ongoing"),
-	                                             isPastime,
-	                                             wentOn,
-	                                             isAskedFor,
-	                                             isUnseen,
-	                                             hasEverHappened(),
-	                                             isWitnessed}))};
+	const CCondition wasLiked = {CheckSemanticClass(u"Liking"),
+	                             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future")}),
+	                             HasRole(u"Object", CheckNot(CheckSemanticClass(u"Being")))}; // «фильм понравился»
+	const CCondition hasEnd = {
+		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"), IsOnlyDone(), isAim,
+	             isTask, isWarning, isDoneBesides, isBidToWait}),
+		CheckNot(CheckOr({{CheckSemanticClass(u"State"), CheckNot(CheckOr({isBidToWait, wasLiked}))},
+	                      CheckSemanteme(u"Ongoing"),
+	                      isPastime,
+	                      wentOn,
+	                      isAskedFor,
+	                      isUnseen,
+	                      hasEverHappened(),
+	                      isWitnessed}))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
 	// verbs beside each other each has its aspect at once.
 	const auto addVerbRule = [&](std::u16string name, const CRule& rule) {
@@ -374,7 +380,10 @@ static void addExistence(CLanguage& russian)
 	const CCondition isDate = {CheckSemanticClass(u"Existence"),
 	                           HasRole(u"Time"), // «завтра четверг», «сегодня концерт»
 	                           HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Period"), isNewEvent}))};
-	const CCondition happens = {CheckOr({falls, CheckSemanticClass(u"Aching"), isDate}),
+	const CCondition setsIn = {CheckSemanticClass(u"GettingStarted"),
+	                           HasRole(u"Agent", CheckSemanticClass(u"Precipitation"))}; // «начался дождь»
+	const CCondition isNeeded = {CheckSemanticClass(u"Needing"), CheckNot(HasRole(u"Agent"))}; // «нужен час»
+	const CCondition happens = {CheckOr({falls, setsIn, isNeeded, CheckSemanticClass(u"Aching"), isDate}),
 	                            CheckNot(CheckSemanteme(u"Question"))};
 	AddWordingRule(
 		russian, u"Asking whether something is there", // «во дворе есть собака?»
@@ -398,8 +407,9 @@ static void addExistence(CLanguage& russian)
 	const std::u16string_view introduces = u"Introduces"; // «это была книга»
 	AddWordingRule(russian, u"Introducing something",
 	               Production(HasRole(u"Agent", CheckSemanticClass(u"Shown")), AddProperty(introduces)));
-	const CCondition needsNominative =
-		Raise({CheckSemanticClass(u"Existence"), CheckOr({CheckSemanteme(u"Present"), CheckProperty(introduces)})});
+	const CCondition needsNominative = Raise(
+		{CheckSemanticClass(u"Existence"),
+	     CheckOr({{CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Supposed"))}, CheckProperty(introduces)})});
 	AddWordingRule(
 		russian, u"Being something",
 		Provided(CheckSlot(u"Identity"), FirstOf({Production(CheckNot(needsNominative), SetGrammeme(u"Instrumental")),
@@ -430,9 +440,12 @@ static void addJourneys(CLanguage& russian)
 		walks.push_back(CheckSemanticClass(verb));
 	for (const std::u16string_view place : {u"Territory", u"City", u"Continent"})
 		farPlaces.push_back(CheckSemanticClass(place));
-	AddWordingRule(
-		russian, u"Nobody walks to another town",
-		Production({CheckOr(walks), HasRole(u"Aim", CheckOr(farPlaces))}, SetQuality(CQuality::FromReal(-6))));
+	const CCondition isRide = HasRole(
+		u"Manner",
+		CheckOr({CheckSemanticClass(u"By bus"), CheckSemanticClass(u"By train"), CheckSemanticClass(u"By car")}));
+	AddWordingRule(russian, u"Nobody walks to another town",
+	               Production({CheckOr(walks), CheckOr({isRide, HasRole(u"Aim", CheckOr(farPlaces))})},
+	                          SetQuality(CQuality::FromReal(-6))));
 	// «Он ходит в школу», «часто ездит в Москву», but «сейчас он идёт домой», «дорога идёт к реке».
 	std::vector<CCondition> singleJourneys;
 	for (const std::u16string_view verb :
