@@ -8,14 +8,15 @@ const std::vector<std::u16string>& GetAdverbialClauses()
 		u"Condition",     u"Reason",     u"Concession",   u"Simultaneity", u"OnEvent",
 		u"BeforeEvent",   u"AfterEvent", u"SinceEvent",   u"UponEvent",    u"UntilEvent",
 		u"InConsequence", u"ForPurpose", u"WithoutDoing", u"ByDoing",      u"EvenOnCondition",
-		u"AsThough",      u"InManner",   u"ToSuchExtent", u"InReturn"};
+		u"AsThough",      u"InManner",   u"ToSuchExtent", u"InReturn",     u"InsteadOfDoing"};
 	return kinds;
 }
 
 const std::vector<std::u16string>& GetDeedsBesides()
 {
-	static const std::vector<std::u16string> kinds = {u"Simultaneity", u"BeforeEvent", u"AfterEvent", u"ForPurpose",
-	                                                  u"WithoutDoing", u"ByDoing",     u"InReturn"};
+	static const std::vector<std::u16string> kinds = {u"Simultaneity", u"BeforeEvent",   u"AfterEvent",
+	                                                  u"ForPurpose",   u"WithoutDoing",  u"ByDoing",
+	                                                  u"InReturn",     u"InsteadOfDoing"};
 	return kinds;
 }
 

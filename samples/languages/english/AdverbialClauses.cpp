@@ -35,6 +35,7 @@ std::vector<CAdverbialConjunction> English::GetAdverbialConjunctions()
 	        {u"InManner", u"the way"},
 	        {u"ToSuchExtent", u"that"},
 	        {u"WithoutDoing", u"without", doing, true},
+	        {u"InsteadOfDoing", u"instead of", doing, true},
 	        {u"ByDoing", u"by", doing, true}};
 }
 
@@ -53,8 +54,8 @@ TPunctuation English::GetPunctuationAroundAdverbialClause(const CLanguage& engli
 static CCondition isWaitedFor()
 {
 	std::vector<CCondition> alternatives;
-	for (const std::u16string_view kind :
-	     {u"OnEvent", u"BeforeEvent", u"AfterEvent", u"UponEvent", u"UntilEvent", u"Condition", u"Simultaneity"})
+	for (const std::u16string_view kind : {u"OnEvent", u"BeforeEvent", u"AfterEvent", u"UponEvent", u"UntilEvent",
+	                                       u"Condition", u"EvenOnCondition", u"Simultaneity"})
 		alternatives.push_back(CheckSlot(kind));
 	return CheckOr(alternatives);
 }

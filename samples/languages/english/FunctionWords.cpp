@@ -28,9 +28,11 @@ void English::DescribeFunctionWords(CLanguage& english)
 		auxiliary(lemma, {u"Auxiliary"});
 	english.Words({u"Verb", u"Finite", u"Indicative", u"Present", u"Singular", u"ThirdPerson"})
 		.Another(u"hath", u"have/Auxiliary")
-		.IsFlective = false; // so the lexicon reads "he's gone"
-	english.Words({u"Verb", u"Finite", u"Indicative", u"Present"}).Another(u"shall", u"will/Auxiliary").IsFlective =
-		false;
+		.IsFlective = false;                                          // so the lexicon reads "he's gone"
+	for (const std::u16string_view number : {u"Singular", u"Plural"}) // "shall we go?"
+		english.Words({u"Verb", u"Finite", u"Indicative", u"Present", number, u"FirstPerson"})
+			.Another(u"shall", u"will/Auxiliary")
+			.IsFlective = false;
 	english.Words({u"Particle"})(u"to", {u"Auxiliary"});
 	// "Is going to read", "would rather read", "had better read", "used to read".
 	for (const auto& [word, kind] : {std::pair(u"going", u"Verb"), std::pair(u"gonna", u"Verb"),
@@ -53,6 +55,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"already", {u"Already"});
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"never", {u"Never"});
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"no longer", {u"NoLonger"});
+	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"still", {u"Still"});
 
 	const CWords numeral = english.Words({u"Numeral", u"Cardinal"});
 	numeral(u"one", {u"One"});

@@ -111,7 +111,9 @@ static void addHaveGot(CLanguage& english)
 		english, u"Have got",
 		FirstOf({Production({hasGot, CheckNot(HasRole(u"Object")), CheckChild("deed", CheckSlot(u"ForPurpose"))},
 	                        {SetSemanticClass(u"have/Needing"), now, ModifyVariable("deed", SetSlot(u"Content"))}),
-	             Production({hasGot, HasRole(u"Object")}, {SetSemanticClass(u"have/Having"), now})}));
+	             Production({hasGot, HasRole(u"Object")}, {SetSemanticClass(u"have/Having"), now}),
+	             Production({hasGot, CheckChild("minute", CheckSlot(u"Throughout"))}, // "have you got a minute?"
+	                        {SetSemanticClass(u"have/Having"), now, ModifyVariable("minute", SetSlot(u"Object"))})}));
 }
 
 // "I can't hear you", "can you see it?": I don't hear you, do you see it?

@@ -10,7 +10,7 @@ static void addPrepositionsOfPlaces(CLanguage& english)
 	const CCondition isEnd = {IsAny({u"End", u"FirstPart"}), HasRole(u"Whole")}; // "at the end of the street"
 	const CCondition isBoarded = IsAny({u"Bus", u"Minibus", u"Tram", u"Train", u"Plane", u"Ship", u"Subway"});
 	const CCondition isAway = IsAny({u"Vacation", u"Business trip", u"Trip", u"Diet"}); // "on vacation"
-	const CCondition isAround = IsAny({u"Kitchen", u"North", u"South", u"East", u"West", u"Photo", u"Picture"});
+	const CCondition isAround = IsAny({u"Kitchen", u"North", u"South", u"East", u"West", u"Photo", u"Picture", u"Sky"});
 	const auto choose = [&](std::u16string_view slot, std::u16string_view usual) {
 		// "Put it on the table", "take part in the meeting".
 		const CCondition isUsual = IsBelow(CheckOr({IsPlacing(), CheckSemanticClass(u"Taking")}));
@@ -25,6 +25,14 @@ static void addPrepositionsOfPlaces(CLanguage& english)
 	};
 	choose(u"Inside", u"In");
 	choose(u"Surface", u"On");
+	// "Threw a stone into the river", but "went to the river".
+	const CCondition getsInside = {
+		IsAny({u"River", u"Sea", u"Lake", u"Pool", u"Liquid", u"Drink", u"Container", u"Hole", u"Fire", u"Air",
+	           u"Forest"}),
+		IsBelow(IsAny({u"Throwing", u"Falling", u"Jumping", u"Diving", u"Pouring", u"Rushing", u"Dropping"}))};
+	AddWordingRule(english, u"Into something",
+	               Provided(CheckSlot(u"Aim"), FirstOf({Production(getsInside, SetGrammeme(u"Into")),
+	                                                    Production({}, SetGrammeme(u"To"))})));
 }
 
 // «Мы были у друзей», «он живёт у нас»: at their house, at our house.

@@ -34,7 +34,6 @@ void English::DescribePronouns(CLanguage& english)
 	quantifier(u"some", {u"SomeOrOther"});
 	english.MeansSeldom(u"some/SomeOrOther");
 	quantifier.Rigid(u"the same", {u"SameOne"});
-	quantifier.Rigid(u"one more", {u"OneMore"});
 	quantifier.Rigid(u"such", {u"Such"});
 	quantifier.Unusual().Rigid(u"such a", {u"Such"});
 	quantifier.Rigid(u"what", {u"WhatA"}); // "what a beautiful house!"

@@ -72,10 +72,12 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 	std::vector<CCondition> servings;
 	for (const std::u16string_view serving : {u"Dishware", u"Drink", u"Food", u"ClockHour", u"Minute"})
 		servings.push_back(CheckSemanticClass(serving));
-	AddAnalysisRule(english, u"Another cup",
-	                Production({CheckOr({CheckOr(servings), {CheckSemanticClass(u"Period"), CheckSlot(u"Agent")}}),
-	                            CheckChild("another", CheckSemanticClass(u"another/Another"))},
-	                           ModifyVariable("another", SetSemanticClass(u"one more/OneMore"))));
+	AddAnalysisRule(
+		english, u"Another cup",
+		Production({CheckOr({CheckOr(servings), {CheckSemanticClass(u"Period"), CheckSlot(u"Agent")}}),
+	                CheckChild("another", CheckSemanticClass(u"another/Another"))},
+	               ModifyVariable("another", {SetSemanticClass(u"One"), SetSlot(u"Quantity"),
+	                                          NewChild(SetSemanticClass(u"SomeMore"), SetSlot(u"Focus"))})));
 	// "He has little time", but "he has a little dog".
 	AddAnalysisRule(english, u"Little of it",
 	                Production({ShowsOnly(u"Singular"), ShowsOnly(u"Undetermined"),

@@ -628,6 +628,34 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	                            CheckChild("what", {CheckSlot(u"Agent"), CheckNot(CheckSemanticClass(u"Place")),
 	                                                CheckNot(CheckSemanticClass(u"Edifice"))})},
 	                           {SetSemanticClass(u"open/Open"), ModifyVariable("what", SetSlot(u"Bearer"))}));
+	// "It's getting late", "the days are getting longer".
+	AddAnalysisRule(
+		english, u"What gets late",
+		Production({CheckSemanticClass(u"GettingThere"), CheckNot(HasRole(u"Aim")),
+	                CheckChild("it", CheckSlot(u"Agent")), CheckChild("late", CheckSemanticClass(u"late/Late"))},
+	               {SetSemanticClass(u"Becoming"), DeleteVariable("it"),
+	                ModifyVariable("late", {SetSemanticClass(u"Lateness"), SetSlot(u"Quality")})}));
+	AddAnalysisRule(
+		english, u"What gets longer",
+		Production(
+			{CheckSemanticClass(u"GettingThere"), CheckNot(HasRole(u"Aim")),
+	         CheckChild("long", {CheckSemanticClass(u"For a long time"), CheckSemanteme(u"Comparative")})},
+			{SetSemanticClass(u"Becoming"), ModifyVariable("long", {SetSemanticClass(u"long/Long"), SetSlot(u"Quality"),
+	                                                                SetSemanteme(u"Comparative")})}));
+	read(u"What is on that day", {CheckSemanticClass(u"BeingOn"), HasRole(u"Time")},
+	     u"Existence"); // "on the tenth of May"
+	read(u"Who is well",
+	     {CheckSemanticClass(u"be/Existence"), HasRole(u"Agent", isSomebody()),
+	      HasRole(u"Manner", CheckSemanticClass(u"DoneWell"))},
+	     u"FeelingSomehow");
+	// "Whose idea was it?"
+	AddAnalysisRule(
+		english, u"Whose it was",
+		Production(
+			{CheckSemanticClass(u"Existence"), CheckSemanteme(u"Past"),
+	         CheckChild("asked", {CheckSlot(u"Agent"), CheckGrammeme(u"Noun"), CheckGrammeme(u"WithQuestionWord")}),
+	         CheckChild("it", {CheckSlot(u"Identity"), CheckGrammeme(u"Pronoun")})},
+			{ModifyVariable("asked", SetSlot(u"Identity")), ModifyVariable("it", SetSlot(u"Agent"))}));
 	// "How was your weekend?"
 	AddAnalysisRule(
 		english, u"How an event was",

@@ -45,7 +45,7 @@ void English::DescribeTerms(CLanguage& english)
 		{u"Instrument", u"Nominal, With, #Synthesis"},            // Transformations.cpp tells it from company
 		{u"Inside", u"LeftBehind | (At | On, Noun, #Synthesis)"}, // "at the party", "on the bus"
 		{u"Surface", u"LeftBehind | (At | In, Noun, #Synthesis)"},
-		{u"Aim", u"(Into, #Analysis)"},
+		{u"Aim", u"Into"},
 		{u"Throughout", u"Temporal | Uncountable, For | (Temporal, NoPreposition, InObjectCase, Counted | "
 	                    u"WithIndefiniteArticle | WithPointer, "
 	                    u"#Analysis)"},                                                 // "slept an hour"

@@ -50,6 +50,13 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	                           {asYears, NewChild(SetSemanticClass(u"CalendarYear"),
 	                                              {SetSlot(u"Object"), SetSemanteme(u"Plural"),
 	                                               AttachChild("number", SetSlot(u"Quantity"))})}));
+	AddAnalysisRule(
+		english, u"Asking how old somebody is",
+		Production({CheckSemanticClass(u"Existence"), CheckChild("how", CheckSemanticClass(u"HowOldAsked"))},
+	               {SetSemanticClass(u"BeingYearsOld"), DeleteVariable("how"),
+	                NewChild(SetSemanticClass(u"year/CalendarYear"),
+	                         {SetSlot(u"Object"), SetSemanteme(u"Plural"),
+	                          NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity"))})}));
 	AddAnalysisRule(english, u"How late it is",
 	                Production({CheckSemanticClass(u"Existence"),
 	                            CheckChild("it", {CheckSlot(u"Agent"), CheckGrammeme(u"Personal")}),
@@ -93,8 +100,9 @@ void English::AddWordingOfTimes(CLanguage& english)
 	               Production({CheckSlot(u"ForTime"), IsBelow(CheckSemanticClass(u"BeingLate"))}, SetGrammeme(u"By")));
 	// "Has lived here for a year", but "has been reading for an hour".
 	const CCondition isStillSo = {CheckSemanteme(u"Present"),  CheckOr({HasRole(u"Since"), HasRole(u"Throughout")}),
-	                              CheckNot(HasRole(u"Until")), CheckGrammeme(u"Verb"),
-	                              CheckGrammeme(u"Active"),    CheckGrammeme(u"WithHave")};
+	                              CheckNot(HasRole(u"Until")), CheckNot(CheckSemanticClass(u"Last")),
+	                              CheckGrammeme(u"Verb"),      CheckGrammeme(u"Active"),
+	                              CheckGrammeme(u"WithHave")};
 	const CCondition isDeed = {CheckNot(CheckSemanteme(u"Negative")),
 	                           CheckOr({CheckSemanteme(u"Ongoing"), CheckSemanticClass(u"Action"),
 	                                    CheckSemanticClass(u"Communication"), CheckSemanticClass(u"Reading"),

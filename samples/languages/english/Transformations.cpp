@@ -12,7 +12,8 @@ static void addContinuation(CLanguage& english)
 	// "The cat is black and the dog is white", but "she came and he left".
 	const CCondition lasts = {
 		CheckOr({CheckSemanteme(u"Present"), CheckSemanteme(u"Ongoing"), CheckSemanteme(u"Future")}),
-		CheckOr({HasOwnAgent(), HasRole(u"Bearer")})};
+		CheckOr({HasOwnAgent(), HasRole(u"Bearer", {CheckNot(CheckController(NoVariable)),
+	                                                CheckNot(CheckCommonChildController(NoVariable))})})};
 	AddAnalysisRule(english, u"Clauses side by side without a comma",
 	                Production({CheckChild("first", {CheckConjunct(NoVariable, {}, addition), lasts}),
 	                            CheckChild("next", {CheckConjunctionHead("first"), CheckGrammeme(u"AfterAnd"), lasts})},

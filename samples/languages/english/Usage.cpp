@@ -43,7 +43,8 @@ static void addPerfect(CLanguage& english)
 	                                    {CheckSemanteme(u"Question"), hasWord(u"Ever")},
 	                                    {CheckSemanteme(u"Negative"), hasWord(u"Still")}}),
 	                           CheckNot(isThen)};
-	const CCondition isLong = CheckOr({hasWord(u"For a long time"), {HasRole(u"Since"), CheckNot(HasRole(u"Until"))}});
+	const CCondition isLong = CheckOr(
+		{hasWord(u"For a long time"), HasRole(u"SinceEvent"), {HasRole(u"Since"), CheckNot(HasRole(u"Until"))}});
 	const CCondition isSince = CheckOr({{CheckSemanteme(u"Past"), CheckSemanteme(u"Negative"), isLong},
 	                                    {CheckSemanteme(u"Present"), isLong},
 	                                    {CheckSemanteme(u"Present"), hasWord(u"HowLongAsked"),
@@ -168,6 +169,10 @@ void English::AddWordingOfUsage(CLanguage& english)
 		Production(CheckChild(NoVariable, {IsInfinitive(),
 	                                       CheckChild("only", {CheckSlot(u"Manner"), CheckSemanticClass(u"Merely")})}),
 	               AttachChild("only", SetSlot(u"Manner"))));
+	AddWordingRule(english, u"Just don't forget it", // «только не забудь»
+	               Production({CheckSemanteme(u"Command"), CheckSemanteme(u"Negative"),
+	                           CheckChild("only", {CheckSlot(u"Manner"), CheckSemanticClass(u"Merely")})},
+	                          DeleteVariable("only")));
 	addLanguagesSpoken(english);
 	addPerfect(english);
 }

@@ -129,6 +129,7 @@ static void addOwners(CLanguage& english)
 		AddWordingRule(
 			english, std::move(name),
 			Production({CheckOr({CheckGrammeme(u"Verb"), CheckGrammeme(u"Adjective")}), deed,
+		                CheckNot(CheckSlot(u"Description")), // "who sold me the car"
 		                CheckChild("owner", {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), owner}),
 		                CheckChild("own", {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee"), CheckSlot(u"Aim"),
 		                                            CheckSlot(u"Company"), CheckSlot(u"Purpose"), CheckSlot(u"Inside"),
@@ -230,6 +231,8 @@ static void addArticles(CLanguage& english)
 		CheckNot(CheckSemanteme(u"Indefinite")),
 		CheckOr(
 			{CheckSlot(u"Bearer"),
+	         {CheckSemanticClass(u"Drink"), CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")}),
+	          IsBelow(CheckGrammeme(u"Verb"))}, // "into the water"
 	         {CheckSlot(u"Agent"), IsBelow(CheckOr({CheckSemanteme(u"Past"), CheckSemanticClass(u"Existence")}))}})};
 	// "The weather", "the truth", but "good weather".
 	const CCondition isOnlyOne = {CheckOr({CheckSemanticClass(u"weather/Weather"), CheckSemanticClass(u"Truth"),
@@ -239,8 +242,9 @@ static void addArticles(CLanguage& english)
 	const CCondition isProgramme = {CheckSemanticClass(u"Television"), IsBelow(CheckSemanticClass(u"Watching"))};
 	// "Tea with lemon".
 	const CCondition isIngredient = {CheckSlot(u"Company"), CheckSemanticClass(u"Food")};
-	const CCondition needsNone = CheckOr({isIngredient, CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"),
-	                                      CheckSlot(u"Kind"), isOccupation, isParent, CheckSemanticClass(u"God")});
+	const CCondition needsNone =
+		CheckOr({isIngredient, CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation,
+	             isParent, HasRole(u"Wording"), CheckSemanticClass(u"God")});
 	// "Take part", but "take a big part".
 	const CCondition isSubstance = CheckOr({CheckGrammeme(u"Uncountable"),
 	                                        CheckSemanticClass(u"Money"),
@@ -347,6 +351,9 @@ static void addArticles(CLanguage& english)
 		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), Raise(CheckSemanticClass(u"Label"))});
 
 	// "What is the difference?"
+	// "Spent the summer", but "spent an hour".
+	const CCondition isPartOfYear = {IsAny({u"Season", u"Weekend", u"PartOfDay", u"Day", u"Holiday"}),
+	                                 IsBelow(CheckSemanticClass(u"SpendingTime"))};
 	const CCondition isAskedAbout = {CheckSlot(u"Identity"), IsBelow(HasRole(u"Agent", CheckSemanticClass(u"What")))};
 	const CCondition isKnownGroup = addKnownGroups(english);
 	const CCondition isUtmost =
@@ -368,7 +375,7 @@ static void addArticles(CLanguage& english)
 	                      Production(needsNone, without), Production(isProgramme, without),
 	                      Production({CheckSlot(u"Agent"), IsBelow(English::FindsNone())}, SetGrammeme(u"WithNo")),
 	                      Production(CheckOr({CheckSemanteme(u"Definite"), isUtmost, isKnownGroup}), definite),
-	                      Production(isOnlyOne, definite), Production(isAskedAbout, definite),
+	                      Production(isOnlyOne, definite), Production(CheckOr({isAskedAbout, isPartOfYear}), definite),
 	                      Production(isHelping, definite), Production(areHandled, definite),
 	                      Production({isSubstance, HasRole(u"Totality", CheckSemanticClass(u"All"))}, definite),
 	                      Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
@@ -419,6 +426,10 @@ static void addLabels(CLanguage& english)
 // "Gives the girl a flower", but "says to the girl", "gives it to the girl" and "is given to the girl".
 static void addAddressees(CLanguage& english)
 {
+	AddWordingRule(english, u"Whom something is done for", // «открыл нам дверь»
+	               Production({IsAny({u"HandlingThings", u"MakingWhole", u"Building"}),
+	                           CheckChild("whom", CheckSlot(u"Addressee"))},
+	                          ModifyVariable("whom", SetSlot(u"Purpose"))));
 	const std::u16string_view hasPronoun = u"PronounAsObject";
 	const CCondition isPronoun = CheckOr({CheckSemanticClass(u"Mentioned"), CheckSemanticClass(u"Speaker"),
 	                                      CheckSemanticClass(u"Listener"), CheckController(NoVariable)});

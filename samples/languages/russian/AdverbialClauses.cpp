@@ -34,6 +34,8 @@ std::vector<CAdverbialConjunction> Russian::GetAdverbialConjunctions()
 	        {u"ToSuchExtent", u"что"},
 	        {u"InReturn", u"за то, что"},
 	        {u"WithoutDoing", u"", deed + u"Negated"},
+	        {u"InsteadOfDoing", u"вместо того чтобы", u"Dependent, Infinitive"},
+	        {u"InsteadOfDoing", u"вместо того, чтобы", u"Dependent, Infinitive"},
 	        {u"ByDoing", u"", deed + u"Present, Affirmative, #Synthesis"},
 	        {u"UponEvent", u"как только"},
 	        {u"UntilEvent", u"пока", u"Predicate, Negated"}, // «пока он не придёт»
@@ -82,7 +84,8 @@ void Russian::AddWordingOfAdverbialClauses(CLanguage& russian)
 	const CAction dependent = SetGrammeme(u"Dependent"), gerund = {dependent, SetGrammeme(u"Gerund")};
 	AddWordingRule(russian, u"What somebody does besides",
 	               Provided(IsDeedBesides(),
-	                        FirstOf({Production(CheckSlot(u"BeforeEvent"), {dependent, SetGrammeme(u"Infinitive")}),
+	                        FirstOf({Production(CheckOr({CheckSlot(u"BeforeEvent"), CheckSlot(u"InsteadOfDoing")}),
+	                                            {dependent, SetGrammeme(u"Infinitive")}),
 	                                 Production({CheckOr({CheckSlot(u"AfterEvent"), CheckSlot(u"WithoutDoing")}),
 	                                             CheckGrammeme(u"Perfective")},
 	                                            {gerund, SetGrammeme(u"Past")}),

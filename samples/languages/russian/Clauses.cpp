@@ -132,6 +132,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                   // которые читают».
 	                   {.Grammeme = u"Predicate",
 	                    .Condition = u"Independent, Indicative, Plural, Past | ThirdPerson, Transitive | Charging | "
+	                                 u"(Intransitive, #Synthesis) | "
 	                                 u"Requesting | Advising | Reporting, Requesting | ~RelativeClause",
 	                    .Quality = -1536}},
 	              .Order = GetOrderOfVerbs(),

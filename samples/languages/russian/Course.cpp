@@ -8,7 +8,7 @@ static CCondition tellsCourseAnyway()
 {
 	return IsAny({u"идти/Going", u"ехать/Going", u"бежать/Running", u"лететь/Flying", u"плыть/Swimming",
 	              u"ползти/Crawling", u"нести/Carrying", u"вести/LeadingThere", u"везти/Transporting", u"Waiting",
-	              u"искать/Searching", u"идти/Precipitating", u"Crying", u"Knocking", u"Ringing"});
+	              u"искать/Searching", u"идти/Precipitating", u"Crying", u"Knocking", u"Ringing", u"ExpectingBaby"});
 }
 
 // «Папа моет машину», «дети спят в комнате»: one may watch it. But «он хорошо читает», «читает книги», «кошки спят».
@@ -19,7 +19,8 @@ static CCondition canBeWatched(bool isToldOfEvent = false)
 		{CheckSemanteme(u"Plural"), CheckGrammeme(u"Noun"),
 	     CheckNot(CheckOr({HasRole(u"Possessor"), HasRole(u"Reference", CheckNot(CheckSemanticClass(u"Such")))}))}));
 	const CCondition isPastime = {IsAny({u"Reading", u"Writing", u"Looking", u"Watching", u"Listening", u"MakingThings",
-	                                     u"MakingWhole", u"Cooking", u"Selling", u"Buying", u"Talking", u"Discussing"}),
+	                                     u"MakingWhole", u"Cooking", u"Selling", u"Buying", u"Talking", u"Discussing",
+	                                     u"HandlingThings", u"BreakingThings", u"Cultivation"}),
 	                              hasOneObject};
 	const CCondition isCare = IsAny({u"DailyCare", u"Sleeping", u"Napping", u"Resting", u"Laughing", u"Smiling",
 	                                 u"HavingBreakfast", u"HavingLunch", u"Strolling"});
@@ -32,7 +33,7 @@ static CCondition canBeWatched(bool isToldOfEvent = false)
 	const CCondition areAnybody = HasRole(u"Agent", {CheckSemanteme(u"Plural"), CheckGrammeme(u"Noun")});
 	const CCondition isParticular = CheckOr(
 		{CheckNot(areAnybody), HasRole(u"Object"), CheckChild(NoVariable, TellsPlace()), CheckSemanteme(u"Question")});
-	const CCondition isWayOrSkill = CheckChild(NoVariable, IsAny({u"HowDone", u"MuchOfIt", u"TooMuch"}));
+	const CCondition isWayOrSkill = CheckChild(NoVariable, IsAny({u"HowDone", u"MuchOfIt", u"LittleOfIt", u"TooMuch"}));
 	return {CheckOr({isPastime, isCare, isPosture, isMeal}), isToldOfEvent ? CCondition() : isParticular,
 	        CheckNot(isWayOrSkill)};
 }
@@ -80,6 +81,8 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 		russian, u"Course in the past",
 		Production({wentOn, isOfBeings,
 	                CheckOr({{CheckOr({tellsCourseAnyway(), IsAny({u"Playing"}), canBeWatched(true)}), meetsEvent},
-	                         isPosture})},
+	                         isPosture,
+	                         CheckConjunctionHead(NoVariable,
+	                                              {CheckGrammeme(u"Imperfective"), isPosture})})}, // «сидел и писал»
 	               SetSemanteme(u"Ongoing")));
 }

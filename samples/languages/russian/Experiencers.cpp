@@ -162,13 +162,20 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 			u"Government", {befalling({somebody, {u"ContentClause", u"AfterThat"}}),
 	                        befalling({somebody, {u"ContentClause", u"Statement, Unsubordinated, #Analysis"}})}),
 		russian.SyntParadigms.AddLevel(u"Government", {befalling({somebody, {u"Object"}})})};
+	// «Сколько ей лет?»
+	russian.LexicalClass(u"быть/BeingYearsOld")
+		.PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(
+			u"Government", {onlyWithSubject.front(),
+	                        {.Grammeme = u"Lacking",
+	                         .Slots = {somebody},
+	                         .Condition = u"Question | IndirectQuestion, Affirmative, Active, Finite, Present"}}));
 	russian.LexicalClass(u"спасибо/Thanking")
 		.PrivateParadigmLevels.push_back(
 			russian.SyntParadigms.AddLevel(u"Government", {befalling({{u"Complement", u"Beyond"}})}));
 	for (const CFeeling& feeling : feelings) {
 		for (const std::u16string_view lemma :
 		     {feeling.LikeAdjective, feeling.Imperfective, feeling.Perfective, feeling.Uninflected}) {
-			if (!lemma.empty())
+			if (!lemma.empty() && feeling.Meaning != u"BeingYearsOld")
 				russian.LexicalClass(std::u16string(lemma) + u"/" + std::u16string(feeling.Meaning))
 					.PrivateParadigmLevels.push_back(levels[static_cast<int>(feeling.Cause)]);
 		}
@@ -177,6 +184,14 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 
 void Russian::AddWordingOfExperiencers(CLanguage& russian)
 {
+	// «Сколько тебе лет?», but «сколько лет твоему брату?»
+	const CCondition isAge = CheckChild("many", CheckSemanticClass(u"HowMany"));
+	AddWordingRule(russian, u"How old somebody is",
+	               Production({CheckSemanticClass(u"BeingYearsOld"), CheckSemanteme(u"Present"),
+	                           HasRole(u"Agent", CheckOr({SpeaksOrListens(), CheckSemanticClass(u"Mentioned")})),
+	                           CheckChild("years", isAge)},
+	                          {SetGrammeme(u"Lacking"), ModifyVariable("years", DeleteVariable("many")),
+	                           NewChild(SetSemanticClass(u"сколько/HowMuchAsked"), SetSlot(u"Manner"))}));
 	// Nobody need be named: «книга понравилась».
 	AddWordingRule(
 		russian, u"What somebody feels",

@@ -122,6 +122,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction(u"а", {u"Comparison"});
 	conjunction(u"но", {u"Contrast"});
 	conjunction(u"или", {u"Alternative"});
+	conjunction.Unusual()(u"либо", {u"Alternative"});
 	conjunction.Rigid(u"не только", {u"Enhancement"});
 	conjunction.Unusual().Rigid(u"но и", {u"Enhancement"});
 	conjunction(u"что", {u"Connection"});

@@ -176,6 +176,8 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	               {SetSemanticClass(u"Having"), ModifyVariable("dream", SetSemanteme(u"Indefinite"))}));
 	AddAnalysisRule(russian, u"Approaching something", // «подошла к окну»
 	                GiveRole(CheckSemanticClass(u"Approaching"), {}, u"Aim", u"Object"));
+	AddAnalysisRule(russian, u"Who can drive", // «умеет водить машину»
+	                Production(CheckSemanticClass(u"DrivingSkill"), SetSemanticClass(u"DrivingThere")));
 	AddAnalysisRule(russian, u"How somebody knows", // «откуда ты знаешь?»
 	                Production({CheckOr({CheckSemanticClass(u"Knowing"), CheckSemanticClass(u"FindingOut")}),
 	                            CheckChild("whence", CheckSemanticClass(u"Whence"))},
@@ -205,7 +207,8 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	const CCondition isHome = {CheckOr({CheckSlot(u"Whole"), CheckSlot(u"Possessor")}),
 	                           CheckSemanticClass(u"дом/House"), CheckSemanteme(u"Singular"),
 	                           CheckNot(CheckChild(NoVariable))};
-	const CCondition isThingAtHome = {CheckOr(movables), CheckChild("home", isHome)};
+	const CCondition isThingAtHome = {CheckOr(movables), CheckNot(CheckSemanticClass(u"Counterpart")),
+	                                  CheckChild("home", isHome)};
 	const CAction atHome = {SetSlot(u"Inside"), SetSemanticClass(u"At home")};
 	AddAnalysisRule(
 		russian, u"At home",

@@ -28,7 +28,7 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	using CItem = CEllipsisItemDescription;
 	// «Начальник сегодня в хорошем настроении, потому что …»: what a translation may have around it all.
 	std::vector<std::u16string> others = GetCircumstanceSlots();
-	others.insert(others.end(), {u"Comment", u"InPerson", u"Standard", u"Remark"});
+	others.insert(others.end(), {u"Comment", u"InPerson", u"Standard", u"Remark", u"Experiencer"});
 	std::ranges::copy(GetAdverbialClauses(), std::back_inserter(others));
 	const auto add = [&](std::u16string name, std::u16string government, CItem before, CItem behind,
 	                     std::u16string_view inPlaceOfVerb, bool isPlainest, const std::optional<CItem>& between = {},
@@ -113,6 +113,11 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	    u"Space", false);
 	add(u"Asking how old somebody is", u"Pleasing, #Synthesis", {.SurfaceSlots = {u"Subject"}},
 	    {.SurfaceSlots = {u"Experiencer"}}, u"Space", true);
+	add(u"How old somebody is", u"Lacking, #Synthesis", {.SurfaceSlots = {u"Fronted"}},
+	    {.Condition = u"Genitive, Temporal", .SurfaceSlots = {u"Absentee"}}, u"Space", true);
+	add(u"How many years old somebody is", u"Lacking", {.SurfaceSlots = {u"Experiencer"}}, // «сколько ей лет?»
+	    {.Condition = u"Genitive, Temporal", .SurfaceSlots = {u"Absentee"}}, u"Space", false, {}, {},
+	    CItem{.SurfaceSlots = {u"Fronted"}, .CanBeRight = false});
 	// «Это письмо от учителя»: whoever reads that takes it for a heading. But «я из Москвы», «это для тебя».
 	add(u"Coming from somebody", u"Existential, #Synthesis", {.SurfaceSlots = {u"Subject"}},
 	    {.SurfaceSlots = {u"Origin"}}, u"Space", true);

@@ -87,7 +87,7 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 	};
 	AddAnalysisRule(
 		russian, u"How many somebody has", // «сколько у тебя братьев?»
-		Production({CheckSemanticClass(u"быть/Having"), CheckChild("how", CheckSemanticClass(u"HowMuchAsked")),
+		Production({IsAny({u"быть/Having", u"BeingYearsOld"}), CheckChild("how", CheckSemanticClass(u"HowMuchAsked")),
 	                CheckChild("things", CheckSlot(u"Object"))},
 	               {DeleteVariable("how"),
 	                ModifyVariable("things", NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity")))}));

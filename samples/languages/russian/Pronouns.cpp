@@ -75,10 +75,6 @@ void Russian::DescribePronouns(CLanguage& russian)
 	           {u"то же", u"того же", u"тому же", u"то же", u"тем же", u"том же"},
 	           {u"та же", u"той же", u"той же", u"ту же", u"той же", u"той же"},
 	           {u"те же", u"тех же", u"тем же", u"те же", u"теми же", u"тех же"}});
-	addPhrase(russian, u"Indefinite", u"OneMore",
-	          {{u"ещё один", u"ещё одного", u"ещё одному", u"ещё один", u"ещё одним", u"ещё одном"},
-	           {u"ещё одно", u"ещё одного", u"ещё одному", u"ещё одно", u"ещё одним", u"ещё одном"},
-	           {u"ещё одна", u"ещё одной", u"ещё одной", u"ещё одну", u"ещё одной", u"ещё одной"}});
 
 	const CWords indefinite = russian.Words({u"Pronoun", u"Indefinite"}),
 				 quantifier = indefinite.UsedAs(u"Attributive");

@@ -17,12 +17,15 @@ void Russian::AddMeaningOfPronounsOfPeople(CLanguage& russian)
 	const CCondition isSaidOfPeople =
 		CheckOr({IsAny({u"OfCharacter", u"OfFeeling", u"Married"}),
 	             HasRole(u"Identity", CheckSemanticClass(u"Human")),
-	             {CheckSemanticClass(u"Having"), HasRole(u"Object", IsAny({u"Being", u"BodyPart", u"Illness"}))}});
+	             {CheckSemanticClass(u"Having"),
+	              HasRole(u"Object", IsAny({u"Being", u"BodyPart", u"Illness", u"Voice", u"Mood"}))}});
+	const CCondition looksSo = {CheckSemanticClass(u"SeemingSomehow"),
+	                            HasRole(u"Quality", IsAny({u"OfFeeling", u"OfBody", u"OfCharacter", u"Tired"}))};
 	const CCondition isDoneToPeople = IsAny({u"Talking", u"Calling", u"Helping", u"Asking", u"Inquiring", u"Inviting",
 	                                         u"Meeting", u"Thanking", u"Marrying", u"Kissing", u"Believing"});
 	const CCondition isTold = CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")});
 	const CCondition isSomebody = CheckOr(
-		{{isTold, IsBelow(CheckOr({isDoneByPeople, isSaidOfPeople}))},
+		{{isTold, IsBelow(CheckOr({isDoneByPeople, isSaidOfPeople, looksSo}))},
 	     {isTold, CheckNot(CheckController(NoVariable, IsAny({u"Vehicle", u"Text", u"Event"}))), IsBelow(isWalk)},
 	     {CheckOr({CheckSlot(u"Company"), CheckSlot(u"Addressee")}), IsBelow(CheckGrammeme(u"Verb"))},
 	     {CheckSlot(u"Object"), IsBelow(isDoneToPeople)},

@@ -35,8 +35,6 @@ void Russian::AddWordingOfTimes(CLanguage& russian)
 	                         {u"WithinTime", SetGrammeme(u"Beyond")},
 	                         {u"Ago", SetGrammeme(u"Ago")},
 	                         {u"FromNow", SetGrammeme(u"Through")},
-	                         {u"ForTime", SetGrammeme(u"Onto")},
-	                         {u"WithinTime", SetGrammeme(u"Beyond")},
 	                         {u"NotLater", SetGrammeme(u"To")},
 	                         {u"Since", SetGrammeme(u"Off")},
 	                         {u"Until", SetGrammeme(u"Before")}});

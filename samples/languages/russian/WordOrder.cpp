@@ -177,6 +177,10 @@ TOrderRules Russian::GetOrderOfAdjectives()
 	         u"AdverbialClauses, Comment[InCommas] -64",
 	     .Opening = u"AdverbialClauses -256, Copula, (ClauseNegation + Copula), ",
 	     .BeforeVerb = u"EarlyWords[Plain] if[Predicate], Comment[BeforeVerb], Manner[Adverb, Plain], "});
+	order.push_back({u"How big it is", // «насколько большая твоя квартира?»
+	                 u"Conjunction, Comment, Extent[Interrogative]!, core, Subject[Plain]!, Complement, "
+	                 u"Circumstances[Plain]",
+	                 u"Statement, #Uncoordinated, #Synthesis", 1024});
 	// «Мне трудно читать», «в саду было темно».
 	order.push_back({u"Said of nobody",
 	                 u"Conjunction, Subordinator, Comment, (Experiencer | " + AnyOf(GetPlaces()) +

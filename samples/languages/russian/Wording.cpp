@@ -2,6 +2,22 @@
 
 #include "languages/russian/Syntax.h"
 
+// «Никогда не летал», «ты когда-нибудь летал?»; «в субботу мы ходили в театр», but «в пять он пошёл домой».
+static CCondition hasEverHappened()
+{
+	const auto any = [](std::initializer_list<std::u16string_view> meanings) {
+		std::vector<CCondition> classes;
+		for (const std::u16string_view meaning : meanings)
+			classes.push_back(CheckSemanticClass(meaning));
+		return CheckOr(classes);
+	};
+	const CCondition isVisit = {any({u"Going", u"Flying", u"DrivingThere"}),
+	                            HasRole(u"Aim", any({u"Place", u"Event", u"Being"})),
+	                            HasRole(u"Time", any({u"Moment", u"Weekday", u"Week"})),
+	                            CheckNot(CheckOr({CheckConjunct(NoVariable), CheckConjunctionHead(NoVariable)}))};
+	return {CheckSemanteme(u"Past"), CheckOr({isVisit, HasRole(u"Manner", any({u"Never", u"Ever"}))})};
+}
+
 // What is being done is told by the imperfective, what has come to an end or will by the perfective: «хочет прочитать
 // книгу» and «прочитай книгу», but «хочет читать» and «не хочет читать книгу». A state has no end.
 static void addAspect(CLanguage& russian)
@@ -31,10 +47,6 @@ static void addAspect(CLanguage& russian)
 	                                      CheckConjunctionHead(NoVariable)}); // «когда он увидел её»
 	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Past"),
 	                             CheckOr({isDenied, CheckSemanteme(u"Question"), CheckNot(isInstant)})};
-	// «Никогда не летал», «ты когда-нибудь летал?»
-	const CCondition everHappened = {
-		CheckSemanteme(u"Past"),
-		HasRole(u"Manner", CheckOr({CheckSemanticClass(u"Never"), CheckSemanticClass(u"Ever")}))};
 	// «Не забудь купить хлеб», «не упади»: nobody would do so on purpose.
 	const CCondition isMishap = CheckOr({CheckSemanticClass(u"Forgetting"), CheckSemanticClass(u"Losing"),
 	                                     CheckSemanticClass(u"Dropping"), CheckSemanticClass(u"Falling")});
@@ -48,7 +60,7 @@ static void addAspect(CLanguage& russian)
 	std::vector<CCondition> pastimes;
 	for (const std::u16string_view verb :
 	     {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring", u"HighTime", u"Mastering",
-	      u"GettingUsed", u"Teaching", u"Refusing", u"GettingTired", u"HavingNothing"})
+	      u"GettingUsed", u"Teaching", u"Refusing", u"GettingTired", u"HavingNothing", u"уметь/Ability"})
 		pastimes.push_back(CheckSemanticClass(verb));
 	pastimes.push_back( // «важно читать книги»
 		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
@@ -59,7 +71,8 @@ static void addAspect(CLanguage& russian)
 	const CCondition isAtOnce = CheckOr({CheckSemanticClass(u"TurningRound"), CheckSemanticClass(u"Halting"),
 	                                     CheckSemanticClass(u"CalmingDown"), CheckSemanticClass(u"Relaxing")});
 	const CCondition isTask = {CheckSemanteme(u"Command"),
-	                           CheckOr({hasObject, HasRole(u"Addressee"), isTold, isProposed, isAtOnce}), CheckNot(isDenied)};
+	                           CheckOr({hasObject, HasRole(u"Addressee"), isTold, isProposed, isAtOnce}),
+	                           CheckNot(isDenied)};
 	const CCondition isBidToWait = {CheckSemanticClass(u"Waiting"), CheckSemanteme(u"Command"), CheckNot(isDenied)};
 	const CCondition begins = {CheckSemanteme(u"Future"),
 	                           CheckOr({CheckSemanticClass(u"Precipitating"),
@@ -75,7 +88,7 @@ static void addAspect(CLanguage& russian)
 	                                             wentOn,
 	                                             isAskedFor,
 	                                             isUnseen,
-	                                             everHappened,
+	                                             hasEverHappened(),
 	                                             isWitnessed}))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
 	// verbs beside each other each has its aspect at once.
@@ -99,7 +112,7 @@ static void addAspect(CLanguage& russian)
 	};
 	const CRule notImperfective = avoidFor(CheckOr({hasEnd, begins}), -4);
 	const CCondition isDoneMeanwhile = {IsDeedBesides(), CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")})};
-	avoid(u"Perfective", avoidFor(CheckOr({isOngoing, isCourse, isDoneMeanwhile, everHappened}), -20));
+	avoid(u"Perfective", avoidFor(CheckOr({isOngoing, isCourse, isDoneMeanwhile, hasEverHappened()}), -20));
 	avoid(u"Imperfective", notImperfective);
 	// An expression inside a clause gets its verb before anything asks for the aspect: «хочет принять участие».
 	const CCondition isExpression = HasRole(u"Object", CheckSemanticClass(u"Participation"));
@@ -230,7 +243,8 @@ static void addNumbers(CLanguage& russian)
 	// «Пять книг лежат», though «лежит» is heard too.
 	// But «нужно пять стульев», «осталось много воды».
 	const CCondition isNoDoer = CheckOr({CheckSlot(u"Object"), isUncounted});
-	const CCondition isThere = {CheckSemanticClass(u"Existence"), ShowsOnly(u"OfSomethingNew")}; // «было много гостей»
+	const CCondition isThere = {CheckSemanticClass(u"Existence"), // «было много гостей», «сколько людей было?»
+	                            CheckOr({ShowsOnly(u"OfSomethingNew"), HasSubject(CheckGrammeme(u"AsksNumber"))})};
 	AddLateWordingRule(
 		russian, u"Predicates of counted nouns",
 		Provided({CheckGrammeme(u"Predicate"), HasSubject(CheckNot(isUngoverned))},
@@ -334,7 +348,7 @@ static void addPrepositions(CLanguage& russian)
 	choose(u"Aim",
 	       {{IsBelow(CheckSemanticClass(u"GettingThere")), u"Before"}, // «добраться до вокзала»
 	        {CheckOr({CheckSemanticClass(u"Meal"), CheckSemanticClass(u"NamedLanguage")}), u"Onto"}, // «на обед»
-	        {CheckGrammeme(u"Open"), u"Onto"},
+	        {CheckOr({CheckGrammeme(u"Open"), CheckSemanticClass(u"Sea")}), u"Onto"}, // «на море»
 	        {CheckSemanticClass(u"Color"), u"Into"},
 	        {IsBelow(CheckSemanticClass(u"BreakingThings")), u"Onto"}, // «порезал на куски»
 	        {isThrown, u"Into"},
@@ -432,16 +446,13 @@ static void addJourneys(CLanguage& russian)
 	               SetQuality(CQuality::FromReal(-10))));
 	std::vector<CCondition> onWay, pastimes;
 	for (const std::u16string_view verb :
-	     {u"идти/Going", u"пойти/Going", u"ехать/Going", u"поехать/Going", u"бежать/Running", u"побежать/Running",
-	      u"лететь/Flying", u"полететь/Flying"})
+	     {u"идти/Going", u"пойти/Going", u"ехать/Going", u"поехать/Going", u"ехать/DrivingThere",
+	      u"поехать/DrivingThere", u"бежать/Running", u"побежать/Running", u"лететь/Flying", u"полететь/Flying"})
 		onWay.push_back(CheckSemanticClass(verb));
 	for (const std::u16string_view verb : {u"Loving", u"Liking", u"Hating", u"GettingUsed", u"Mastering"})
 		pastimes.push_back(CheckSemanticClass(verb));
-	AddWordingRule(
-		russian, u"Whoever has ever flown", // «никогда не летал»
-		Production({CheckOr(onWay), CheckSemanteme(u"Past"),
-	                HasRole(u"Manner", CheckOr({CheckSemanticClass(u"Never"), CheckSemanticClass(u"Ever")}))},
-	               SetQuality(CQuality::FromReal(-12))));
+	AddWordingRule(russian, u"Whoever has ever flown", // «никогда не летал»
+	               Production({CheckOr(onWay), hasEverHappened()}, SetQuality(CQuality::FromReal(-12))));
 	AddWordingRule(russian, u"What somebody likes to do takes no single way", // «любит бегать», «боится летать»
 	               Production({CheckOr(onWay), IsInfinitive(),
 	                           CheckOr({{CheckNot(HasRole(u"Aim")), IsBelow(CheckSemanticClass(u"Fearing"))},
@@ -511,6 +522,20 @@ static void addMarriages(CLanguage& russian)
 	                           CheckChild("wife", {CheckSlot(u"Bearer"),
 	                                               CheckOr({isWoman, CheckController(NoVariable, isWoman)})})},
 	                          {SetSemanticClass(u"BeingWife"), ModifyVariable("wife", SetSlot(u"Agent"))}));
+}
+
+// «Умеет плавать», but «может прийти».
+static void addSkills(CLanguage& russian)
+{
+	std::vector<CCondition> skills;
+	for (const std::u16string_view skill : {u"Swimming", u"Cooking", u"Dancing", u"Singing", u"Sewing", u"Knitting"})
+		skills.push_back(CheckSemanticClass(skill));
+	const CCondition isSkill = {CheckSlot(u"Content"), CheckOr(skills), CheckNot(HasRole(u"Time")),
+	                            CheckNot(HasRole(u"Object"))};
+	AddWordingRule(
+		russian, u"What somebody has learned",
+		Production({CheckSemanticClass(u"Ability"), CheckSemanteme(u"Present"), CheckChild(NoVariable, isSkill)},
+	               SetSemanticClass(u"уметь/Ability")));
 }
 
 // «Такой старый», but «так стар», «так быстро».
@@ -706,6 +731,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	addJourneys(russian);
 	addCasesOfObjects(russian);
 	addExtents(russian);
+	addSkills(russian);
 	addMarriages(russian);
 	addWordingOfStandards(russian);
 	addItems(russian);
