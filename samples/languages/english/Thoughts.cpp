@@ -147,7 +147,7 @@ void English::AddMeaningOfThingsToDo(CLanguage& english)
 	               {SetSemanticClass(u"Needing"),
 	                ModifyVariable("deed", {SetSlot(u"Content"), AttachChild("something", SetSlot(u"Object"))})}));
 	AddAnalysisRule(english, u"Work to do",
-	                Production({CheckSemanticClass(u"Having"), HasRole(u"Object"),
+	                Production({CheckSemanticClass(u"Having"), HasRole(u"Object", CheckNot(IsAny({u"Nothing", u"Nobody"}))),
 	                            CheckChild("deed", {CheckSlot(u"ForPurpose"), CheckSemanticClass(u"Doing"),
 	                                                CheckNot(HasRole(u"Object"))})},
 	                           DeleteVariable("deed")));
