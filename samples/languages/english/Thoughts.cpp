@@ -146,11 +146,12 @@ void English::AddMeaningOfThingsToDo(CLanguage& english)
 	                                                                       CheckSemanticClass(u"Showing")})})},
 	               {SetSemanticClass(u"Needing"),
 	                ModifyVariable("deed", {SetSlot(u"Content"), AttachChild("something", SetSlot(u"Object"))})}));
-	AddAnalysisRule(english, u"Work to do",
-	                Production({CheckSemanticClass(u"Having"), HasRole(u"Object", CheckNot(IsAny({u"Nothing", u"Nobody"}))),
-	                            CheckChild("deed", {CheckSlot(u"ForPurpose"), CheckSemanticClass(u"Doing"),
-	                                                CheckNot(HasRole(u"Object"))})},
-	                           DeleteVariable("deed")));
+	AddAnalysisRule(
+		english, u"Work to do",
+		Production({CheckSemanticClass(u"Having"), HasRole(u"Object", CheckNot(IsAny({u"Nothing", u"Nobody"}))),
+	                CheckChild("deed",
+	                           {CheckSlot(u"ForPurpose"), CheckSemanticClass(u"Doing"), CheckNot(HasRole(u"Object"))})},
+	               DeleteVariable("deed")));
 }
 
 void English::AddMeaningOfThoughts(CLanguage& english)
