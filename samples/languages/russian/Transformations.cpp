@@ -322,7 +322,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	// «Я не знаю, что он купил» hardly denies a fact.
 	const CCondition isUnknown = {
 		CheckSlot(u"Content"),         CheckNot(CheckSemanteme(u"Question")),   HasRole(u"Agent"),
-		CheckSemanticClass(u"Action"), CheckNot(CheckSemanticClass(u"Motion")), CheckNot(HasRole(u"Object")),
+		CheckSemanticClass(u"Action"), CheckNot(CheckSemanticClass(u"Movement")), CheckNot(HasRole(u"Object")),
 		CheckNot(HasRole(u"Content"))};
 	AddAnalysisRule(russian, u"What somebody doesn't know",
 	                Production({CheckSemanticClass(u"Knowing"), CheckSemanteme(u"Negative"), CheckSemanteme(u"Present"),
