@@ -320,10 +320,13 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddMeaningOfPerceptions(russian);
 	addPoliteInquiries(russian);
 	// «Я не знаю, что он купил» hardly denies a fact.
-	const CCondition isUnknown = {
-		CheckSlot(u"Content"),         CheckNot(CheckSemanteme(u"Question")),   HasRole(u"Agent"),
-		CheckSemanticClass(u"Action"), CheckNot(CheckSemanticClass(u"Movement")), CheckNot(HasRole(u"Object")),
-		CheckNot(HasRole(u"Content"))};
+	const CCondition isUnknown = {CheckSlot(u"Content"),
+	                              CheckNot(CheckSemanteme(u"Question")),
+	                              HasRole(u"Agent"),
+	                              IsAny({u"Action", u"Transfer", u"Communication", u"Pondering"}),
+	                              CheckNot(CheckSemanticClass(u"Movement")),
+	                              CheckNot(HasRole(u"Object")),
+	                              CheckNot(HasRole(u"Content"))};
 	AddAnalysisRule(russian, u"What somebody doesn't know",
 	                Production({CheckSemanticClass(u"Knowing"), CheckSemanteme(u"Negative"), CheckSemanteme(u"Present"),
 	                            CheckChild("deed", isUnknown)},
