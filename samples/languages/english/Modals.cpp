@@ -287,7 +287,8 @@ void English::AddWordingOfModals(CLanguage& english)
 	avoid(u"Be able, not will can",
 	      {CheckOr({CheckSemanticClass(u"can/Ability"), CheckSemanticClass(u"can't/Ability")}),
 	       CheckOr({CheckSemanteme(u"Future"), IsInfinitive()})});
-	avoid(u"Can, not be able", {CheckSemanticClass(u"be able/Ability"), CheckSemanteme(u"Present")});
+	avoid(u"Can, not be able", {CheckSemanticClass(u"be able/Ability"),
+	                            CheckOr({CheckSemanteme(u"Present"), CheckSemanteme(u"Supposed")})}); // "could you?"
 	avoid(u"Can't, not can not", {CheckSemanticClass(u"can/Ability"), CheckSemanteme(u"Negative")});
 	for (const std::u16string_view word : {u"allow/Allowing", u"permit/Allowing"})
 		avoid(u"Let him, not " + std::u16string(word), {CheckSemanticClass(word), CheckSemanteme(u"Command")});

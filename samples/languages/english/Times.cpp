@@ -81,6 +81,11 @@ void English::AddWordingOfTimes(CLanguage& english)
 	                           CheckChild("years", CheckSlot(u"Object"))},
 	                          {SetSemanticClass(u"old/Old"), ModifyVariable("who", SetSlot(u"Bearer")),
 	                           ModifyVariable("years", SetSlot(u"Measurement"))}));
+	AddWordingRule(english, u"How late somebody is", // «опоздал на два часа»
+	               Production({CheckSemanticClass(u"BeingLate"), CheckNot(HasRole(u"Object")),
+	                           CheckChild("who", CheckSlot(u"Agent")), CheckChild("time", CheckSlot(u"ForTime"))},
+	                          {SetSemanticClass(u"late/Lateness"), ModifyVariable("who", SetSlot(u"Bearer")),
+	                           ModifyVariable("time", SetSlot(u"Measurement"))}));
 	// «Вышла замуж в двадцать лет».
 	AddWordingRule(english, u"At some age",
 	               Production({CheckSlot(u"Time"), CheckSemanticClass(u"CalendarYear"),

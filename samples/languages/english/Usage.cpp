@@ -111,6 +111,13 @@ void English::AddWordingOfUsage(CLanguage& english)
 	AddWordingRule(english, u"Going somewhere",
 	               Production({CheckSemanticClass(u"leave/Leaving"), HasRole(u"Aim")}, SetSemanticClass(u"go/Going")));
 	AddWordingRule(
+		english, u"The nearest one",
+		Production({CheckSemanticClass(u"Close"), CheckSemanteme(u"Superlative")}, SetSemanticClass(u"near/Close")));
+	AddWordingRule(
+		english, u"How to get there", // «как пройти к вокзалу?»
+		Production({CheckSemanticClass(u"Passing"), HasRole(u"Aim"), HasRole(u"Manner", CheckSemanticClass(u"How"))},
+	               SetSemanticClass(u"GettingThere")));
+	AddWordingRule(
 		english, u"Not at all", // «совсем не устал»
 		Production({CheckSemanticClass(u"Completely"), IsBelow({CheckGrammeme(u"Verb"), CheckSemanteme(u"Negative")})},
 	               SetSemanticClass(u"At all")));

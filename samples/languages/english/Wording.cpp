@@ -151,6 +151,12 @@ static void addOwners(CLanguage& english)
 		english, u"My relatives",
 		Production({isSomebodys, CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), CheckNot(isNamedLikeThat)},
 	               mine));
+	const CCondition isToMe = {CheckOr({CheckSlot(u"Addressee"), CheckSlot(u"Object")}),
+	                           CheckSemanticClass(u"Speaker")};
+	AddWordingRule(english, u"My friends", // «друзья подарили мне книгу»
+	               Production({CheckChild(NoVariable, isToMe),
+	                           CheckChild("friends", {CheckSlot(u"Agent"), CheckSemanticClass(u"Friend"), isAnybodys})},
+	                          ModifyVariable("friends", mine)));
 	AddWordingRule(english, u"Together with my relatives",
 	               Production({HasRole(u"Agent", CheckSemanticClass(u"Speaker")),
 	                           CheckChild("relative", {CheckSlot(u"Company"), isSomebodys})},
@@ -172,8 +178,15 @@ static void addOwners(CLanguage& english)
 	                                      {CheckSemanticClass(u"Vehicle"), CheckSlot(u"Object")}});
 	// «Подарил ей цветы на день рождения».
 	AddWordingRule(
+		english, u"On my birthday",
+		Production(
+			{CheckChild("owner", {CheckSlot(u"Addressee"), isPartner}),
+	         CheckChild("birthday", {CheckSemanticClass(u"Birthday"), CheckSlot(u"Purpose"), isAnybodys})},
+			ModifyVariable("birthday", NewChild(CopyExactClass("owner"),
+	                                            {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number")}))));
+	AddWordingRule(
 		english, u"On her birthday",
-		Production({CheckChild("owner", CheckSlot(u"Addressee")),
+		Production({CheckChild("owner", {CheckSlot(u"Addressee"), isOther}),
 	                CheckChild("birthday", {CheckSemanticClass(u"Birthday"), CheckSlot(u"Purpose"), isAnybodys})},
 	               ModifyVariable("birthday", NewChild(CopyExactClass("owner"),
 	                                                   {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number"),
@@ -350,6 +363,7 @@ static void addArticles(CLanguage& english)
 	             {isDescribedPlace, CheckNot(HasRole(u"Whole"))},
 	             CheckSlot(u"Throughout"), // "an hour ago"
 	             CheckSlot(u"Ago"),
+	             CheckSlot(u"Measurement"), // "an hour late"
 	             CheckSlot(u"ForTime"),
 	             CheckSlot(u"WithinTime"),
 	             CheckSlot(u"FromNow")});

@@ -13,6 +13,13 @@ void Russian::AddMeaningOfTimes(CLanguage& russian)
 	AddAnalysisRule(
 		russian, u"Until some time", // «в отпуске до понедельника»
 		Production({CheckSlot(u"Earlier"), CheckGrammeme(u"Before"), CheckGrammeme(u"Temporal")}, SetSlot(u"Until")));
+	// «Закончит отчёт до пятницы», but «подождёт до пятницы».
+	const CCondition lasts = IsAny({u"State", u"Waiting", u"Staying", u"Working", u"Delaying"});
+	AddAnalysisRule(russian, u"What is done before some time",
+	                Production({CheckSlot(u"Until"), CheckGrammeme(u"Before"),
+	                            IsBelow({CheckGrammeme(u"Perfective"), CheckNot(CheckSemanteme(u"Negative")),
+	                                     CheckNot(HasRole(u"Since")), CheckNot(lasts)})},
+	                           SetSlot(u"NotLater")));
 }
 
 // «Спал час», «пришёл час назад», «придёт через час», «с понедельника до пятницы».

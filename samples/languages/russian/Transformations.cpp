@@ -189,6 +189,28 @@ static void addWishesForSeveral(CLanguage& russian)
 		Production({CheckGrammeme(u"Wishing"), CheckChild("next", isAnothersDeed)}, SplitConjunctionParent("next")));
 }
 
+// «Вы не подскажете, где аптека?»: could you tell me?
+static void addPoliteInquiries(CLanguage& russian)
+{
+	const CCondition isAsked = {CheckSemanticClass(u"Saying"),
+	                            CheckSemanteme(u"Question"),
+	                            CheckSemanteme(u"Negative"),
+	                            CheckSemanteme(u"Future"),
+	                            HasRole(u"Content"),
+	                            CheckNot(HasRole(u"Addressee")),
+	                            CheckChild("who", {CheckSlot(u"Agent"), CheckSemanticClass(u"Listener")})};
+	const CAction toMe = NewChild(SetSemanticClass(u"я/Speaker"), {SetSlot(u"Addressee"), SetSemanteme(u"Singular")});
+	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
+	AddAnalysisRule(
+		russian, u"Whether somebody could tell me",
+		Production(isAsked, ReplaceCurrentConstituentWithNew(
+								SetSemanticClass(u"мочь/Ability"),
+								{SetSlotOfVariable(This), SetSemanteme(u"Supposed"), SetSemanteme(u"Question"),
+	                             AttachChild("who", SetSlot(u"Agent")),
+	                             AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Intention", u"Polarity"}),
+	                                                toMe, nameAgain})})));
+}
+
 // No word tells whether a thing is definite, so that mostly stays open.
 void Russian::DescribeTransformations(CLanguage& russian)
 {
@@ -290,11 +312,26 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	};
 	readDegree(u"лучший/Good", u"Good", u"Superlative"); // «лучший друг»
 	readDegree(u"худший/Bad", u"Bad", u"Superlative");
-	readDegree(u"младший/Young", u"Young", u"Comparative"); // «младшая сестра»
+	readDegree(u"ближайший/Close", u"Close", u"Superlative"); // «ближайший банк»
+	readDegree(u"младший/Young", u"Young", u"Comparative");   // «младшая сестра»
 	AddNegationRule(russian);
 	AddAnalysisRule(russian, u"Negation of what is denied anyway",
 	                Production(IsDeniedAnyway(), Default({u"Polarity"})));
 	AddMeaningOfPerceptions(russian);
+	addPoliteInquiries(russian);
+	// «Я не знаю, что он купил» hardly denies a fact.
+	const CCondition isUnknown = {CheckSlot(u"Content"),
+	                              CheckNot(CheckSemanteme(u"Question")),
+	                              HasRole(u"Agent"),
+	                              IsAny({u"Action", u"Transfer", u"Communication", u"Pondering"}),
+	                              CheckNot(CheckSemanticClass(u"Movement")),
+	                              CheckNot(HasRole(u"Object")),
+	                              CheckNot(HasRole(u"Content"))};
+	AddAnalysisRule(russian, u"What somebody doesn't know",
+	                Production({CheckSemanticClass(u"Knowing"), CheckSemanteme(u"Negative"), CheckSemanteme(u"Present"),
+	                            CheckChild("deed", isUnknown)},
+	                           ModifyVariable("deed", {SetSemanteme(u"Question"),
+	                                                   NewChild(SetSemanticClass(u"что/What"), SetSlot(u"Object"))})));
 	AddMeaningOfAmounts(russian);
 	addDenialWithoutVerb(russian);
 	AddAnalysisRule(russian, u"Not any", // «нет никаких книг»: there are no books

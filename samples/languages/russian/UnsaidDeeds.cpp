@@ -71,6 +71,14 @@ static void addQuestionsBehindThings(CLanguage& russian)
 	AddAnalysisRule(russian, u"What time it is", // «сколько времени?»
 	                Production({CheckSemanticClass(u"сколько времени/HowLongAsked"), CheckSlot(u"Content")},
 	                           SetSemanticClass(u"WhatTimeIsIt")));
+	AddAnalysisRule(russian, u"What time somebody says it is", // «вы знаете, который час?»
+	                Production({CheckSemanticClass(u"Existence"),
+	                            CheckChild("which", {CheckSlot(u"Agent"), CheckSemanticClass(u"Relating")}),
+	                            CheckChild("hour", {CheckSlot(u"Identity"), CheckSemanticClass(u"Hour")})},
+	                           {SetSemanteme(u"Question"),
+	                            ModifyVariable("which", {SetSemanticClass(u"AtWhatTime"), SetSlot(u"Time")}),
+	                            ModifyVariable("hour", {SetSemanticClass(u"оно/Mentioned"), SetSlot(u"Agent"),
+	                                                    SetSemanteme(u"Neither")})}));
 	AddAnalysisRule(russian, u"Where somebody goes", // «куда ты?»
 	                Production({CheckSemanticClass(u"Existence"), CheckChild("where", CheckSemanticClass(u"Whither"))},
 	                           {SetSemanticClass(u"идти/Going"), SetSemanteme(u"Ongoing"),

@@ -193,7 +193,7 @@ TOrderRules Russian::GetOrderOfAdjectives()
 	order.push_back({u"How big it is", // «насколько большая твоя квартира?»
 	                 u"Conjunction, Comment, Extent[Interrogative]!, core, Subject[Plain]!, Complement, "
 	                 u"Circumstances[Plain]",
-	                 u"Statement, #Uncoordinated, #Synthesis", 1024});
+	                 u"Statement | Question, #Uncoordinated, #Synthesis", 1024});
 	// «Мне трудно читать», «в саду было темно».
 	order.push_back({u"Said of nobody",
 	                 u"Conjunction, Subordinator, Comment, (Experiencer | " + AnyOf(GetPlaces()) +
