@@ -157,7 +157,7 @@ private:
 		const CStructureImprint before(tree);
 		CQuality quality;
 		std::string after;
-		if (interpreter.ApplyRule(body, c.Kind, tree, *tree.Start, quality, targetDictionary)) {
+		if (interpreter.ApplyRule(CRuleStream(body), c.Kind, tree, *tree.Start, quality, targetDictionary)) {
 			after = tree.Describe();
 		} else {
 			after = interpreter.LastFailure ? textOf(*interpreter.LastFailure) : NotApplied;

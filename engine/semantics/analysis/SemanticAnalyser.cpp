@@ -2,6 +2,7 @@
 
 #include "dictionary/expressions/Collocation.h"
 #include "dictionary/rules/CompiledRules.h"
+#include "dictionary/rules/RuleStream.h"
 #include "dictionary/words/SemanticClass.h"
 #include "semantics/analysis/AnalysisTranslationsProcessor.h"
 #include "semantics/analysis/LeftContext.h"
@@ -109,14 +110,6 @@ static std::u16string_view findNameIfDebugged(const void* rule)
 
 // --- Analysis rules
 
-static void ApplyAnalysisRule(CRuleInterpreter& interpreter, const CAnalysisRule& rule, CSemanticStructure& structure,
-                              CConstituent& node)
-{
-	interpreter.RuleName = findNameIfDebugged(&rule);
-	CQuality quality;
-	interpreter.ApplyRule(rule.GetBody(), TTransformationRuleKind::Analysis, structure, node, quality);
-}
-
 // Each rule goes over the whole tree before the next one begins. Nodes that rules make are not visited.
 void CSemanticAnalyser::RunAnalysisRules(CSemanticStructure& structure) const
 {
@@ -132,9 +125,12 @@ void CSemanticAnalyser::RunAnalysisRules(CSemanticStructure& structure) const
 	for (const CAnalysisRule* const rule : rules) {
 		if (rule->GetBody() == nullptr || !(isTranslated() || rule->IsUsedWithoutTranslation()))
 			continue;
+		interpreter.RuleName = findNameIfDebugged(rule);
+		const CRuleStream body(rule->GetBody());
 		const auto visit = [&](CConstituent* node) {
+			CQuality quality;
 			if (isOpenToRule(structure, *node, *rule))
-				ApplyAnalysisRule(interpreter, *rule, structure, *node);
+				interpreter.ApplyRule(body, TTransformationRuleKind::Analysis, structure, *node, quality);
 		};
 		if (rule->VisitsParentsFirst())
 			std::ranges::for_each(nodes, visit);
@@ -225,7 +221,7 @@ void CSemanticAnalyser::ApplyTranslationRuleList(CSemanticStructure& structure, 
 			continue;
 		interpreter.RuleName = findNameIfDebugged(rule);
 		CQuality quality;
-		interpreter.ApplyRule(rule->GetBody(), TTransformationRuleKind::Translation, structure, node, quality,
-		                      &targetDictionary);
+		interpreter.ApplyRule(CRuleStream(rule->GetBody()), TTransformationRuleKind::Translation, structure, node,
+		                      quality, &targetDictionary);
 	}
 }

@@ -29,38 +29,81 @@ static void duplicateAssignments(CArray<CDstLangAssignment>& assignments, const 
 	}
 }
 
-// Most rules are for other nodes. What they ask of the node alone mostly tells it, before anything is made ready.
-static bool mayHold(CRuleStream& stream, const CConstituent& node, const CSemanticDictionary* targetDictionary)
-{
-	const CRuleStream::CItem condition(stream);
-	if (condition.Kind() != TRuleItemKind::CheckAnd)
-		return CAttributeChecker(stream, targetDictionary).CheckAttribute(condition.Kind(), node).value_or(true);
-	for (bool isOver = stream.IsAtItemEnd(); !isOver; isOver = stream.IsAtSequenceEnd()) {
-		if (!mayHold(stream, node, targetDictionary))
-			return false;
+// Foresees what the conditions of a rule answer for a node, as far as the node alone tells it.
+class CConditionForecast : CAttributeChecker {
+public:
+	CConditionForecast(CRuleStream& stream, const CConstituent& node, const CSemanticDictionary* targetDictionary)
+		: CAttributeChecker(stream, targetDictionary), node(node)
+	{
 	}
-	return true;
-}
 
+	// The production at the cursor, which is left behind it.
+	bool MayProductionApply()
+	{
+		const CRuleStream::CItem production(stream);
+		const bool isConditional = production.Kind() == TRuleItemKind::Production ||
+		                           production.Kind() == TRuleItemKind::PreconditionedProductions;
+		return !isConditional || foresee() != false;
+	}
+
+private:
+	const CConstituent& node;
+
+	std::optional<bool> foresee()
+	{
+		const CRuleStream::CItem condition(stream);
+		switch (condition.Kind()) {
+		case TRuleItemKind::CheckAnd:
+			return foreseeSequence(false);
+		case TRuleItemKind::CheckOr:
+			return foreseeSequence(true);
+		case TRuleItemKind::CheckNot: {
+			const std::optional<bool> answer = foresee();
+			return answer ? std::optional(!*answer) : std::nullopt;
+		}
+		default:
+			return CheckAttribute(condition.Kind(), node);
+		}
+	}
+
+	std::optional<bool> foreseeSequence(bool decisive)
+	{
+		std::optional<bool> result = !decisive;
+		for (bool isOver = stream.IsAtItemEnd(); !isOver; isOver = stream.IsAtSequenceEnd()) {
+			const std::optional<bool> answer = foresee();
+			if (answer == decisive)
+				return decisive;
+			if (!answer)
+				result = std::nullopt;
+		}
+		return result;
+	}
+};
+
+// Most rules are for other nodes. Their conditions mostly tell it before anything is made ready.
 static bool mayApply(CRuleStream stream, const CConstituent& node, const CSemanticDictionary* targetDictionary)
 {
-	const CRuleStream::CItem rule(stream);
-	const bool isConditional =
-		rule.Kind() == TRuleItemKind::Production || rule.Kind() == TRuleItemKind::PreconditionedProductions;
-	return !isConditional || mayHold(stream, node, targetDictionary);
+	CConditionForecast forecast(stream, node, targetDictionary);
+	if (CRuleStream::KindAt(stream.Cursor()) != TRuleItemKind::ProductionSequence)
+		return forecast.MayProductionApply();
+	const CRuleStream::CItem alternatives(stream);
+	while (!stream.IsAtSequenceEnd()) {
+		if (forecast.MayProductionApply())
+			return true;
+	}
+	return false;
 }
 
-bool CRuleInterpreter::ApplyRule(const void* body, TTransformationRuleKind kind, CSemanticStructure& structure,
+bool CRuleInterpreter::ApplyRule(const CRuleStream& rule, TTransformationRuleKind kind, CSemanticStructure& structure,
                                  CConstituent& node, CQuality& quality, const CSemanticDictionary* targetDictionary)
 {
-	const CRuleStream stream(body);
-	if (!mayApply(stream, node, targetDictionary)) {
+	if (!mayApply(rule, node, targetDictionary)) {
 		quality = {};
 		LastFailure.reset();
 		IsActive = IsActive || IsForced;
 		return false;
 	}
-	CRuleInterpreterState state(*this, stream, kind, structure, targetDictionary);
+	CRuleInterpreterState state(*this, rule, kind, structure, targetDictionary);
 	const bool isApplied = state.RunRule(node);
 	quality = state.ResultQuality;
 	LastFailure = state.Failure ? std::optional(state.Failure->Code) : std::nullopt;

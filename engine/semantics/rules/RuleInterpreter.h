@@ -4,6 +4,7 @@
 #include "foundation/FixedPoint.h"
 #include "semantics/rules/InterpreterException.h"
 
+class CRuleStream;
 class CSemanticStructure;
 
 enum class TTransformationRuleKind { Analysis = 7, Translation, Synthesis, AlternativeRepresentation };
@@ -64,8 +65,8 @@ public:
 
 	// Whether a production of the rule applied; if not, the structure is as it was. The quality is what the rule has
 	// set, or 0. Only rules of translation have a target.
-	bool ApplyRule(const void* body, TTransformationRuleKind kind, CSemanticStructure& structure, CConstituent& node,
-	               CQuality& quality, const CSemanticDictionary* targetDictionary = nullptr);
+	bool ApplyRule(const CRuleStream& rule, TTransformationRuleKind kind, CSemanticStructure& structure,
+	               CConstituent& node, CQuality& quality, const CSemanticDictionary* targetDictionary = nullptr);
 };
 
 // Whether the options name rules whose use is to be reported.

@@ -1,6 +1,7 @@
 #include "synthesis/hypotheses/SynthesisRules.h"
 
 #include "dictionary/rules/CompiledRules.h"
+#include "dictionary/rules/RuleStream.h"
 #include "dictionary/words/SemanticClass.h"
 #include "semantics/structure/SemanticStructure.h"
 #include "semantics/structure/SemanticStructureTransformer.h"
@@ -11,7 +12,7 @@ static bool applyRule(CRuleInterpreter& interpreter, const TRule& rule, TTransfo
                       CSemanticStructure& structure, CConstituent& node, CQuality& quality)
 {
 	interpreter.RuleName = HasDebugRules() ? GetRuleDebugInfo(&rule).Name() : std::u16string_view();
-	return interpreter.ApplyRule(rule.GetBody(), kind, structure, node, quality);
+	return interpreter.ApplyRule(CRuleStream(rule.GetBody()), kind, structure, node, quality);
 }
 
 bool ApplySynthesisRule(CRuleInterpreter& interpreter, const CGrammemeSynthesisRule& rule,

@@ -139,7 +139,7 @@ TEST_F(RuleStream, RulesOfALanguageAreFoundInTheirLists)
 	CMeaningTree tree = make("cat");
 	CRuleInterpreter interpreter(u"AnalysisRules");
 	CQuality quality(5);
-	EXPECT_FALSE(
-		interpreter.ApplyRule(analysis[0]->GetBody(), TTransformationRuleKind::Analysis, tree, *tree.Root, quality));
+	EXPECT_FALSE(interpreter.ApplyRule(CRuleStream(analysis[0]->GetBody()), TTransformationRuleKind::Analysis, tree,
+	                                   *tree.Root, quality));
 	EXPECT_EQ(quality, CQuality());
 }
