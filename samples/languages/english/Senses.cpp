@@ -375,6 +375,23 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	readTogether(u"Breaking", u"WrittenRecord", u"BeatingRecords", u"Record");
 	readTogether(u"Giving", u"Speech", u"GivingSpeech", u"Speech");
 	readTogether(u"Giving", u"Gift", u"GivingPresents", u"Gift");
+	read(u"Giving something for a birthday",
+	     {CheckSemanticClass(u"Giving"), HasRole(u"Purpose", isAny({u"Birthday", u"Christmas"}))}, u"GivingPresents");
+	read(u"Ready to order",
+	     {CheckSemanticClass(u"GivingOrders"),
+	      CheckNot(CheckOr({HasRole(u"Object"), HasRole(u"Addressee"), HasRole(u"Content")}))},
+	     u"OrderingGoods");
+	AddAnalysisRule(english, u"Not a word", // «не сказал ни слова»
+	                Production({CheckSemanticClass(u"Saying"), CheckSemanteme(u"Negative"),
+	                            CheckChild("word", {CheckSlot(u"Object"), CheckSemanticClass(u"Word"),
+	                                                CheckSemanteme(u"Indefinite"), CheckNot(CheckChild(NoVariable))})},
+	                           {SetSemanticClass(u"SayingNoWord"), DeleteVariable("word")}));
+	// "The door won't open": it doesn't, whatever one tries.
+	AddAnalysisRule(english, u"What won't open",
+	                Production({isAny({u"GettingOpen", u"GettingClosed", u"StartingUp"}), CheckSemanteme(u"Future"),
+	                            CheckSemanteme(u"Negative"), CheckNot(HasRole(u"Time")),
+	                            HasRole(u"Agent", CheckSemanticClass(u"Thing"))},
+	                           {Default({u"Tense"}), SetSemanteme(u"Present")}));
 	readTogether(u"SwitchingOff", u"IronMetal", u"SwitchingOff", u"FlatIron");
 	readTogether(u"SwitchingOn", u"IronMetal", u"SwitchingOn", u"FlatIron");
 	read(u"Getting into a car",
@@ -438,6 +455,18 @@ void CSenses::ReadQualities() const
 	                CheckChild("what", CheckSlot(u"Purpose"), TPresence::Optional)},
 	               {SetSemanticClass(u"BeingLate"), ModifyVariable("who", SetSlot(u"Agent")),
 	                ModifyVariable("what", SetSlot(u"Object"))}));
+	AddAnalysisRule(english, u"How late somebody is", // "two hours late"
+	                Production({CheckSemanticClass(u"Existence"), CheckChild("late", CheckSemanticClass(u"late/Late")),
+	                            CheckChild("time", CheckSlot(u"Throughout"))},
+	                           {SetSemanticClass(u"BeingLate"), DeleteVariable("late"),
+	                            ModifyVariable("time", SetSlot(u"ForTime"))}));
+	AddAnalysisRule(
+		english, u"What is wrong with something", // «что случилось с телефоном?»
+		Production({CheckOr({CheckSemanticClass(u"Wrongness"), CheckSemanticClass(u"Incorrect")}),
+	                CheckChild("what", {CheckSlot(u"Bearer"), CheckSemanticClass(u"What")}),
+	                CheckChild("thing", CheckSlot(u"Company"))},
+	               {SetSemanticClass(u"HappeningTo"), Default({u"Tense"}), SetSemanteme(u"Past"),
+	                ModifyVariable("what", SetSlot(u"Agent")), ModifyVariable("thing", SetSlot(u"Object"))}));
 	read(u"What is wrong", {CheckSemanticClass(u"Wrongness"), CheckNot(isOfSomebody)}, u"Incorrect");
 	// "A light blue dress".
 	const CCondition isLight = {CheckSlot(u"Quality"), isAny({u"Lightness", u"LightPlace"})};
@@ -489,10 +518,17 @@ void CSenses::ReadTimeTaken() const
 					 isSomebody = {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee")}),
 	                               CheckGrammeme(u"Personal")},
 					 isDeed = {CheckSlot(u"ForPurpose"), CheckChild("doer", CheckSlot(u"Agent"))};
-	const CCondition takesTime = {
-		CheckOr({CheckSemanticClass(u"TakingTime"), CheckSemanticClass(u"TakingSomebodyThere"),
-	             CheckSemanticClass(u"TakingThere"), CheckSemanticClass(u"Taking")}),
-		CheckChild("deed", isDeed), CheckChild("it", isIt), CheckChild("time", isSpan)};
+	const CCondition takes = {CheckOr({CheckSemanticClass(u"TakingTime"), CheckSemanticClass(u"TakingSomebodyThere"),
+	                                   CheckSemanticClass(u"TakingThere"), CheckSemanticClass(u"Taking")}),
+	                          CheckChild("deed", isDeed), CheckChild("it", isIt)};
+	const CCondition takesTime = {takes, CheckChild("time", isSpan)};
+	AddAnalysisRule(
+		english, u"How long it takes to do so", // «сколько времени нужно, чтобы …?»
+		Production(
+			{takes, CheckChild("how", CheckSemanticClass(u"HowLongAsked"))},
+			{SetSemanticClass(u"Needing"), DeleteVariable("it"), DeleteVariable("doer"), DeleteVariable("how"),
+	         NewChild(SetSemanticClass(u"Time"), {SetSlot(u"Object"), SetSemanteme(u"Singular"),
+	                                              NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity"))})}));
 	const CAction need = {SetSemanticClass(u"Needing"), DeleteVariable("it"), DeleteVariable("doer"),
 	                      ModifyVariable("time", SetSlot(u"Object"))};
 	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});

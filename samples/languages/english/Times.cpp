@@ -19,6 +19,9 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	                Production({CheckGrammeme(u"WithHave"), CheckGrammeme(u"PresentAuxiliary"),
 	                            CheckGrammeme(u"Predicate"), goesOn},
 	                           {Default({u"Tense"}), SetSemanteme(u"Present")}));
+	AddAnalysisRule(english, u"What somebody used to do", // «раньше он курил»
+	                Production({CheckGrammeme(u"WithUsedTo"), CheckNot(HasRole(u"Time"))},
+	                           NewChild(SetSemanticClass(u"Formerly"), SetSlot(u"Time"))));
 	// "Read it in an hour", but "came in an hour".
 	AddAnalysisRule(
 		english, u"Done in a time",

@@ -19,6 +19,15 @@ static void addContinuation(CLanguage& english)
 	                            CheckChild("next", {CheckConjunctionHead("first"), CheckGrammeme(u"AfterAnd"), lasts})},
 	                           ModifyVariable("next", AddConjunctionHead("first", comparison))));
 	const CCondition isNamedBefore = {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), CheckController("named")};
+	// "It is late, and I'm tired": nobody is set beside another.
+	const CCondition isIt = {CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter"), CheckNot(CheckController(NoVariable))};
+	AddAnalysisRule(
+		english, u"A clause beside one that tells of nobody",
+		Production({CheckChild("first", {CheckConjunct(NoVariable, {}, comparison), CheckGrammeme(u"Predicate"),
+	                                     CheckNot(HasRole(u"Agent", CheckNot(isIt))),
+	                                     CheckNot(HasRole(u"Bearer", CheckNot(isIt)))}),
+	                CheckChild("next", CheckConjunctionHead("first"))},
+	               ModifyVariable("next", AddConjunctionHead("first", addition))));
 	AddAnalysisRule(
 		english, u"A clause that goes on",
 		Production({CheckChild("first", {CheckConjunct(NoVariable, {}, comparison), CheckChild("named")}),

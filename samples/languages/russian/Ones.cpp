@@ -33,6 +33,12 @@ void Russian::AddWordingOfOnes(CLanguage& russian)
 	                   Production({CheckConjunctionHead(NoVariable, CheckChild("named", isNamed)),
 	                               CheckChild("one", {isOne, CheckSurfaceSlot(u"Subject")})},
 	                              ModifyVariable("one", CopyGrammarCategory("named", u"Gender"))));
+	// «Он потерял работу, но нашёл новую».
+	const CCondition isThing = {CheckSurfaceSlot(u"Object"), CheckGrammeme(u"Noun"), CheckNot(isOne)};
+	AddLateWordingRule(russian, u"Another one like the object of the clause before",
+	                   Production({CheckConjunctionHead(NoVariable, CheckChild("named", isThing)),
+	                               CheckChild("one", {isOne, CheckSurfaceSlot(u"Object")})},
+	                              ModifyVariable("one", CopyGrammarCategory("named", u"Gender"))));
 	AddLateWordingRule(
 		russian, u"Gender of a thing without its noun",
 		Production({isOne, CheckNot(isLikeSubject), CheckGrammeme(u"Masculine"), CheckGrammeme(u"Inanimate")},

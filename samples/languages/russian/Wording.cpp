@@ -31,8 +31,9 @@ static void addAspect(CLanguage& russian)
 	             CheckSemanticClass(u"Speaking")}); // «накрой на стол», «взять слово»
 	const CCondition isTold = {CheckSemanticClass(u"Telling"), HasRole(u"Topic")};
 	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
-	const CCondition isPastime = {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing")}),
-	                              CheckNot(hasObject)};
+	const CCondition speaksSo = {CheckSemanticClass(u"Talking"), HasRole(u"Manner", CheckSemanteme(u"Comparative"))};
+	const CCondition isPastime = {
+		CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing"), speaksSo}), CheckNot(hasObject)};
 	const CCondition isWitnessed = CheckOr(
 		{{CheckSemanticClass(u"Perception"), HasRole(u"Content", CheckSemanteme(u"Question"))}, // «видел, как он ушёл»
 	     {CheckSemanticClass(u"Hearing"), HasRole(u"Content")}}); // «слышал, что он уехал»
