@@ -85,7 +85,8 @@ void English::DescribeFunctionWords(CLanguage& english)
 	asking.Rigid(u"how many", {u"HowMany"});
 	asking.Unusual().Rigid(u"how much", {u"HowMany"});
 
-	english.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"more", {u"Additional"}); // "two more chairs"
+	english.CountedAs.emplace_back( // "two more chairs"
+		&english.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"more", {u"Additional"}), u"Numeral.Cardinal");
 	english.IsRarer(english.LexicalClass(u"more/Additional"), 1);
 
 	// "One of us".

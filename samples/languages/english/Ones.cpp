@@ -61,4 +61,8 @@ void English::AddMeaningOfOnes(CLanguage& english)
 		english, u"What is his", // "the money was his"
 		Production({CheckSlot(u"Identity"), CheckGrammeme(u"Belonging")},
 	               {LeaveNonTreeLinks(This), ReplaceCurrentConstituentWithNew(one, {SetSlotOfVariable(This), ofHim})}));
+	AddAnalysisRule(english, u"The house is ours", // one, whoever we are
+	                Production({CheckSemanticClass(u"Existence"), CheckChild("what", CheckSlot(u"Agent")),
+	                            CheckChild("ours", {CheckSlot(u"Identity"), CheckSemanticClass(u"one/OneOfKind")})},
+	                           ModifyVariable("ours", CopySemanticCategory("what", u"Number"))));
 }
