@@ -407,7 +407,8 @@ void Russian::AddMeaningOfPerceptions(CLanguage& russian)
 	      std::pair(u"BeingAbleToSleep", u"Sleeping")}) {
 		const std::u16string name = perceiving;
 		AddAnalysisRule(russian, u"Who is not " + name,
-		                Production({CheckSemanticClass(possible), isDenied, CheckChild("who", isUnderstood)},
+		                Production({CheckSemanticClass(possible), isDenied, CheckChild("who", isUnderstood),
+		                            CheckNot(HasRole(u"Object", CheckSemanticClass(u"Speaker")))},
 		                           ModifyVariable("who", SetSemanticClass(u"я/Speaker"))));
 		AddAnalysisRule(russian, u"Who can be " + name,
 		                Production({CheckSemanticClass(possible), CheckChild("who", CheckSlot(u"Agent"))},

@@ -195,7 +195,7 @@ static void addDeniedTogether(CLanguage& russian)
 {
 	const std::int32_t addition = russian.ConjunctionRules.AddType(u"Addition"),
 					   alternative = russian.ConjunctionRules.AddType(u"Alternative");
-	const CCondition isDenied = {CheckGrammeme(u"Verb"), CheckSemanteme(u"Negative"),
+	const CCondition isDenied = {CheckGrammeme(u"Verb"), CheckGrammeme(u"Negated"),
 	                             CheckNot(CheckChild(NoVariable, CheckSemanticClass(u"Never")))};
 	AddAnalysisRule(russian, u"Denied together",
 	                Production({CheckChild("first", {isDenied, CheckConjunct(NoVariable, isDenied, addition)}),
