@@ -62,11 +62,10 @@ CLabel AddControlOfContactClauses(CLanguage& language, const std::vector<CStrand
 		                                  .FillerConditionForRequiredControl = form,
 		                                  .IsOwnerController = true};
 	};
-	const std::u16string infinitive = u"Predicate, Intending | Able, ~AfterWhere";
+	const std::u16string infinitive = u"Intending | Able, ~AfterWhere";
 	// "The book I read", "the book he wants to read", "the man I spoke to".
 	std::vector<CControlVariantDescription> variants = {
-		lacks(u"Predicate, ~Intending, ~Able, NotStranded, ~AfterWhere", u"(Object | Complement)"),
-		lacks(u"Dependent", u"Subject"), // "the boy sitting there"
+		lacks(u"~Intending, ~Able, NotStranded, ~AfterWhere", u"(Object | Complement)"),
 		// "The house where he lives" is one that he lives in.
 		lacks(u"AfterWhere", u"Inside{NoPreposition}"), lacks(infinitive, u"Infinitive+ (Object | Complement)")};
 	for (const auto& [form, slot] : stranding)

@@ -92,7 +92,7 @@ void describeSlotsBehindNoun(CLanguage& language, const CNounPhrases& phrases)
 	if (phrases.CanOmitRelativePronoun) {
 		slots.Add({.Name = u"ContactClause",
 		           .SemanticSlots = {u"Description"},
-		           .FillerCondition = u"Predicate | (Dependent, Participle), ContactClause, ~Wishing",
+		           .FillerCondition = u"Predicate, ContactClause, ~Wishing",
 		           .CanBeLeft = false,
 		           .ControlRule = AddControlOfContactClauses(language, phrases.Stranding)});
 	}

@@ -105,13 +105,6 @@ void English::AddMeaningOfAdverbialClauses(CLanguage& english)
 	                           ReplaceCurrentConstituent(
 								   "deed", {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),
 	                                        DeleteVariable("again"), AttachChild("doer", SetSlot(u"Agent"))})));
-	const CCondition isDescribed = {CheckSlot(u"Description"), CheckGrammeme(u"Participle"),
-	                                CheckNot(CheckGrammeme(u"Predicate"))};
-	AddAnalysisRule(
-		english, u"What somebody does who is spoken of", // "the boy sitting there"
-		Provided(isDescribed, FirstOf({Production(IsBelow(IsBelow(CheckSemanteme(u"Past"))),
-	                                              {SetSemanteme(u"Past"), SetSemanteme(u"Ongoing")}),
-	                                   Production({}, {SetSemanteme(u"Present"), SetSemanteme(u"Ongoing")})})));
 	AddAnalysisRule(english, u"What somebody has done to deserve it", // "was fined for stealing"
 	                Production({CheckSlot(u"InReturn"), CheckGrammeme(u"Dependent")}, SetSemanteme(u"Past")));
 }

@@ -83,10 +83,7 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 		{u"Relative subject", u"Conjunction, Subject[Relating]!, Auxiliary, " + predicate, u"RelativeClause"},
 		{u"Relative", u"Conjunction, Comment, Fronted[Relating]!, Subject[Plain], Auxiliary, " + predicate,
 	     u"RelativeClause"},
-		{u"Contact clause", u"Conjunction, Subordinator, Subject[Plain]!, Auxiliary, " + predicate,
-	     u"ContactClause, Predicate"},
-		{u"Doing so", u"Conjunction, " + predicate, u"ContactClause, Dependent, Participle, Active, NoAuxiliary",
-	     -2048}};
+		{u"Contact clause", u"Conjunction, Subordinator, Subject[Plain]!, Auxiliary, " + predicate, u"ContactClause"}};
 }
 
 // Times may stand among the other circumstances, but a translation has them behind: "goes to the park today".
