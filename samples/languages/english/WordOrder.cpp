@@ -24,7 +24,7 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 		u"(Comment[BeforeVerb] if[~Copular, ~Existential] | Comment -512), "
 		u"(Manner[BeforeVerb] if[~NoAuxiliary | ~Finite | (~Copular, ~Existential, ~PhraseWithBe)] | Time[BeforeVerb] "
 		u"if[#Analysis] | Manner[Adverb, "
-		u"Plain, ~BeforeVerb] -512), core, Negation if[Finite], "
+		u"Plain, ~BeforeVerb] if[#Analysis] -512), core, Negation if[Finite], "
 		u"Manner[BeforeVerb] if[NoAuxiliary, Finite, Copular | Existential | PhraseWithBe | #Analysis], " // "have only
 	                                                                                                      // one", "is
 	                                                                                                      // always

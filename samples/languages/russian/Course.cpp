@@ -43,14 +43,14 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 {
 	const CCondition isGame = {CheckSemanticClass(u"Playing"), CheckNot(HasRole(u"Object"))}; // but «играет в футбол»
 	const CCondition isNow = {IsAny({u"Action", u"KeepingOn", u"Communication", u"Sleeping"}),
-	                          CheckChild(NoVariable, CheckSemanticClass(u"Now"))};
+	                          CheckChild(NoVariable, IsAny({u"Now", u"Still", u"Again"}))}; // «дети ещё спят»
 	const CCondition happens = {IsAny({u"Happening", u"GettingStarted"}), // «что происходит?», «начинается дождь»
 	                            HasRole(u"Agent", IsAny({u"What", u"Precipitation"}))};
 	const CCondition isUsual =
 		CheckChild(NoVariable, CheckOr({IsAny({u"HowOften", u"HowOftenAsked", u"Never", u"All the time", u"Every"}),
 	                                    HasRole(u"Reference", CheckSemanticClass(u"Every"))}));
 	const CCondition isOfBeings = CheckOr(
-		{CheckSemanticClass(u"Ringing"),
+		{CheckSemanticClass(u"Ringing"), isNow,
 	     CheckNot(HasRole(u"Agent", {CheckSemanticClass(u"Thing"),
 	                                 CheckNot(CheckSemanticClass(u"Precipitation"))}))}); // «автобус идёт в центр»
 	// «Когда он читает», «если она спит, он читает», «важно, чтобы он читал».

@@ -70,6 +70,7 @@ constexpr CFeeling feelings[] = {
 	{.Meaning = u"BeingSad", .Uninflected = u"грустно", .Cause = None, .IsUsual = false},
 	{.Meaning = u"FeelingCold", .Uninflected = u"холодно", .Cause = None},
 	{.Meaning = u"FeelingHot", .Uninflected = u"жарко", .Cause = None},
+	{.Meaning = u"BeingAbleToSleep", .Imperfective = u"спаться", .Cause = None},
 	{.Meaning = u"BeingInSight", .Uninflected = u"видно", .Cause = Perceived},
 	{.Meaning = u"BeingInEarshot", .Uninflected = u"слышно", .Cause = Perceived},
 	{.Meaning = u"BeingSorry", .Uninflected = u"жаль", .Cause = Fact},
@@ -397,11 +398,17 @@ void Russian::AddMeaningOfPerceptions(CLanguage& russian)
 	const CAction likeBefore = {CopySemanticCategory(This, u"Tense"), CopySemanticCategory(This, u"Intention"),
 	                            CopySemanticCategory(This, u"Polarity")};
 	const CAction inItself = {SetSlot(u"Content"), Default({u"Tense", u"Intention", u"Polarity"}), nameAgain};
+	AddAnalysisRule(russian, u"What is not perceived well", // «тебя плохо слышно»
+	                Production({IsAny({u"BeingInSight", u"BeingInEarshot"}), CheckNot(CheckSemanteme(u"Negative")),
+	                            CheckChild("badly", CheckSemanticClass(u"Badly"))},
+	                           {SetSemanteme(u"Negative"), ModifyVariable("badly", SetSemanticClass(u"DoneWell"))}));
 	for (const auto& [possible, perceiving] :
-	     {std::pair(u"BeingInSight", u"Seeing"), std::pair(u"BeingInEarshot", u"Hearing")}) {
+	     {std::pair(u"BeingInSight", u"Seeing"), std::pair(u"BeingInEarshot", u"Hearing"),
+	      std::pair(u"BeingAbleToSleep", u"Sleeping")}) {
 		const std::u16string name = perceiving;
 		AddAnalysisRule(russian, u"Who is not " + name,
-		                Production({CheckSemanticClass(possible), isDenied, CheckChild("who", isUnderstood)},
+		                Production({CheckSemanticClass(possible), isDenied, CheckChild("who", isUnderstood),
+		                            CheckNot(HasRole(u"Object", CheckSemanticClass(u"Speaker")))},
 		                           ModifyVariable("who", SetSemanticClass(u"я/Speaker"))));
 		AddAnalysisRule(russian, u"Who can be " + name,
 		                Production({CheckSemanticClass(possible), CheckChild("who", CheckSlot(u"Agent"))},

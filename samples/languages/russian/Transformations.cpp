@@ -1,6 +1,7 @@
 #include "languages/Transformations.h"
 
 #include "languages/Groups.h"
+#include "languages/Wording.h"
 
 #include "languages/russian/Syntax.h"
 
@@ -211,6 +212,19 @@ static void addPoliteInquiries(CLanguage& russian)
 	                                                toMe, nameAgain})})));
 }
 
+// «Не пьёт и не курит» denies one as well as the other: "doesn't drink or smoke".
+static void addDeniedTogether(CLanguage& russian)
+{
+	const std::int32_t addition = russian.ConjunctionRules.AddType(u"Addition"),
+					   alternative = russian.ConjunctionRules.AddType(u"Alternative");
+	const CCondition isDenied = {CheckGrammeme(u"Verb"), CheckGrammeme(u"Negated"),
+	                             CheckNot(CheckChild(NoVariable, CheckSemanticClass(u"Never")))};
+	AddAnalysisRule(russian, u"Denied together",
+	                Production({CheckChild("first", {isDenied, CheckConjunct(NoVariable, isDenied, addition)}),
+	                            CheckChild("next", {isDenied, CheckConjunctionHead("first"), CheckNot(HasOwnAgent())})},
+	                           ModifyVariable("next", AddConjunctionHead("first", alternative))));
+}
+
 // No word tells whether a thing is definite, so that mostly stays open.
 void Russian::DescribeTransformations(CLanguage& russian)
 {
@@ -300,6 +314,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), IsBelow(isDoneToThings)}, isPlace}), CheckNot({}));
 	AddIntentionRule(russian);
 	addCommandsToSeveral(russian);
+	addDeniedTogether(russian);
 	AddMeaningOfSurroundings(russian);
 	AddMeaningOfCourse(russian);
 	AddMeaningOfLack(russian);

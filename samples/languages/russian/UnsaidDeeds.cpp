@@ -106,6 +106,12 @@ void Russian::AddMeaningOfUnsaidDeeds(CLanguage& russian)
 	                Production({isWish, CheckSemanticClass(u"HighTime"), CheckNot(HasRole(u"Aim")),
 	                            CheckChild("who", CheckSlot(u"Agent"))},
 	                           NewChild(SetSemanticClass(u"Going"), {SetSlot(u"Content"), nameAgain})));
+	AddAnalysisRule(russian, u"Offering food", // «будешь кофе?»
+	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Question"), CheckSemanteme(u"Future"),
+	                            HasRole(u"Agent", CheckSemanticClass(u"Listener")),
+	                            CheckChild("food", {CheckSlot(u"Identity"), IsAny({u"Food", u"Drink"})})},
+	                           {SetSemanticClass(u"Wanting"), Default({u"Tense"}), SetSemanteme(u"Present"),
+	                            SetSemanteme(u"Supposed"), ModifyVariable("food", SetSlot(u"Object"))}));
 	meansTo(u"Wanting to go there", u"Going", u"Aim", {});
 	meansTo(u"Whether one may have it", u"Having", u"Object", CheckSemanticClass(u"Ability"));
 	addQuestionsBehindThings(russian);
