@@ -107,8 +107,8 @@ void Russian::AddMeaningOfUnsaidDeeds(CLanguage& russian)
 	                            CheckChild("who", CheckSlot(u"Agent"))},
 	                           NewChild(SetSemanticClass(u"Going"), {SetSlot(u"Content"), nameAgain})));
 	AddAnalysisRule(russian, u"Offering food", // «будешь кофе?»
-	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Question"), CheckSemanteme(u"Future"),
-	                            HasRole(u"Agent", CheckSemanticClass(u"Listener")),
+	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Question"),
+	                            CheckSemanteme(u"Future"), HasRole(u"Agent", CheckSemanticClass(u"Listener")),
 	                            CheckChild("food", {CheckSlot(u"Identity"), IsAny({u"Food", u"Drink"})})},
 	                           {SetSemanticClass(u"Wanting"), Default({u"Tense"}), SetSemanteme(u"Present"),
 	                            SetSemanteme(u"Supposed"), ModifyVariable("food", SetSlot(u"Object"))}));
