@@ -30,7 +30,7 @@ public:
 		struct CBounds {
 			TPosition Start;
 			TPosition End;
-			int Depth;
+			std::ptrdiff_t Depth; // without padding, or each copy would wait for the last write
 		};
 
 		CRuleStream& stream;
