@@ -33,10 +33,12 @@ static bool canValueFillSlot(const CSurfaceSlot& slot, const CGrammarValueSet& v
 
 // Also true of an item that names none.
 template <class TTest>
-static bool anySlotOfSentence(const CGenericConstituentsGraph& graph, const CItem& item, TTest test)
+static bool anySlotAmong(const CDynamicBitSet& slots, const CGenericConstituentsGraph& graph, const CItem& item,
+                         TTest test)
 {
 	return item.GetSurfaceSlots().empty() || std::ranges::any_of(item.GetSurfaceSlots(), [&](std::uint16_t number) {
-			   return graph.ActiveSlots.Contains(number) && test(*graph.Dictionary.SurfaceSlots()[number]);
+			   return slots.Contains(number) && graph.ActiveSlots.Contains(number) &&
+		              test(*graph.Dictionary.SurfaceSlots()[number]);
 		   });
 }
 
@@ -51,10 +53,11 @@ static bool isOfKindForSlot(const CSurfaceSlot& slot, const CGenericModel& model
 
 bool CheckItemOnModel(const CState& state, const CItem& item, const CGenericModel& model, const CGrammarValueSet& value)
 {
-	return item.CheckGrammarValue(value) && anySlotOfSentence(state.Graph, item, [&](const CSurfaceSlot& slot) {
-			   return model.CandidateSlots.Contains(slot.GetNumber()) && isOfKindForSlot(slot, model) &&
-		              (&value == &model.GrammarValue || canValueFillSlot(slot, value));
-		   });
+	const auto canFill = [&](const CSurfaceSlot& slot) {
+		return isOfKindForSlot(slot, model) && (&value == &model.GrammarValue || canValueFillSlot(slot, value));
+	};
+	return HasSlotAmong(item, model.CandidateSlots) && item.CheckGrammarValue(value) &&
+	       anySlotAmong(model.CandidateSlots, state.Graph, item, canFill);
 }
 
 bool CheckItemAtPosition(const CState& state, const CItem& item, const CPositionValue& restored)
@@ -64,7 +67,7 @@ bool CheckItemAtPosition(const CState& state, const CItem& item, const CPosition
 	};
 	return !restored.Value.IsNull() && (restored.HasLeftPart || !item.HasLeftPart()) &&
 	       (restored.HasRightPart || !item.HasRightPart()) && item.CheckGrammarValue(restored.Value) &&
-	       anySlotOfSentence(state.Graph, item, canFill);
+	       anySlotAmong(state.Graph.ActiveSlots, state.Graph, item, canFill);
 }
 
 // --- By the parent

@@ -41,10 +41,17 @@ static bool mayHaveWordOfItem(const CState& state, const CItem& item)
 	       (fits(state.Graph.AllModelsGrammarValue) || fits(state.WorkGrammarValue));
 }
 
+// Some words are only left out of translations: analysis makes no models of them.
+static bool mayHaveModelOfItem(const CState& state, const CItem& item)
+{
+	return state.IsInitialPass ? item.CheckGrammarValue(state.Graph.UniversalGrammarValue)
+	                           : state.ItemEllipsisModels.contains(&item);
+}
+
 static bool IsItemUsable(const CState& state, const CItem& item, bool isPreparatory)
 {
 	Verify(state.IsInitialPass || !isPreparatory, "a build admits a template in a preparatory cycle");
-	if (!state.IsInitialPass && item.HasOmittedCore() && !state.ItemEllipsisModels.contains(&item))
+	if (item.HasOmittedCore() && !mayHaveModelOfItem(state, item))
 		return false;
 	if (!item.IsRequiredInText())
 		return true;
@@ -53,7 +60,9 @@ static bool IsItemUsable(const CState& state, const CItem& item, bool isPreparat
 		return false;
 
 	const bool isConjunct = item.NeedsPreviousConjunct() || item.NeedsNextConjunct();
-	if (!HasSlotAmong(item, state.Graph.ActiveSlots) || (isConjunct && state.Graph.CandidateConjunctionRules.IsEmpty()))
+	const bool needsWord = state.IsInitialPass && !item.IsGroup();
+	if (!HasSlotAmong(item, needsWord ? state.FillableSlots : state.Graph.ActiveSlots) ||
+	    (isConjunct && state.Graph.CandidateConjunctionRules.IsEmpty()))
 		return isPreparatory;
 	const bool areMembersPreparatory = isPreparatory && !HasOmittedCoreAmong(item.GetMembers());
 	return std::ranges::all_of(

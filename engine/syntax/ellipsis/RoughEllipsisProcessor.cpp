@@ -141,6 +141,7 @@ void CRoughEllipsisProcessor::runInitialCycle(bool isPreparatory, CArray<const C
 		if (std::exchange(level, ellipsis->GetLevel()) != ellipsis->GetLevel()) {
 			collectPresentObjects(level);
 			collectPositionGrammarValues(level);
+			collectFillableSlots();
 		}
 		if (RoughEllipsis::CanUseTemplate(state, *ellipsis, isPreparatory) &&
 		    RoughEllipsis::MatchTemplate(state, *ellipsis, isPreparatory)) {
@@ -179,6 +180,18 @@ void CRoughEllipsisProcessor::collectPositionGrammarValues(int level)
 			state.WorkGrammarValue.Unite(other.Positions[position].Value);
 		}
 	}
+}
+
+void CRoughEllipsisProcessor::collectFillableSlots()
+{
+	// Restored words may be of any kind.
+	if (!state.PositionGrammarValues.empty()) {
+		state.FillableSlots = state.Graph.ActiveSlots;
+		return;
+	}
+	state.FillableSlots.Clear();
+	for (const CGenericConstituent* const word : state.Graph.Constituents)
+		state.FillableSlots.Unite(word->Model->CandidateSlots);
 }
 
 void CRoughEllipsisProcessor::recordTemplatePositions(const CEllipsisTemplate& ellipsis)

@@ -42,6 +42,7 @@ private:
 	void runInitialCycle(bool isPreparatory, CArray<const CEllipsisTemplate*>& matched);
 	void collectPresentObjects(int level);
 	void collectPositionGrammarValues(int level);
+	void collectFillableSlots();
 	void recordTemplatePositions(const CEllipsisTemplate& ellipsis);
 
 	void runBuildCycle(bool isPreparatory);

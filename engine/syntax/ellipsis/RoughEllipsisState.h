@@ -85,6 +85,7 @@ struct CState {
 	CHashSet<const CLexeme*> PresentObjects = {};
 	CPositionValues PositionGrammarValues = {}; // only in the initial pass
 	CGrammarValueSet WorkGrammarValue = {};     // of them all; may be null
+	CDynamicBitSet FillableSlots = {};          // only in the initial pass: by these or by words of the text
 
 	// --- What stays from pass to pass
 
