@@ -110,6 +110,20 @@ static std::u16string_view findNameIfDebugged(const void* rule)
 
 // --- Analysis rules
 
+static CDynamicBitSet collectClassesWithAncestors(std::span<CConstituent* const> nodes)
+{
+	CDynamicBitSet classes;
+	CArray<std::int32_t> ancestors;
+	for (const CConstituent* const node : nodes) {
+		if (node->Class == nullptr)
+			continue;
+		node->Class->GetAncestors(ancestors);
+		for (const std::int32_t number : ancestors)
+			classes.Add(number);
+	}
+	return classes;
+}
+
 // Each rule goes over the whole tree before the next one begins. Nodes that rules make are not visited.
 void CSemanticAnalyser::RunAnalysisRules(CSemanticStructure& structure) const
 {
@@ -121,21 +135,27 @@ void CSemanticAnalyser::RunAnalysisRules(CSemanticStructure& structure) const
 	CArray<CConstituent*> nodes = listParentsFirst(*structure.Root);
 	std::erase_if(nodes, [](const CConstituent* node) { return node->GrammarValue.IsNull(); });
 
+	CDynamicBitSet classes = collectClassesWithAncestors(nodes);
 	wrapRoot(structure);
 	for (const CAnalysisRule* const rule : rules) {
 		if (rule->GetBody() == nullptr || !(isTranslated() || rule->IsUsedWithoutTranslation()))
 			continue;
 		interpreter.RuleName = findNameIfDebugged(rule);
 		const CRuleStream body(rule->GetBody());
+		if (!MayRuleApply(body, classes))
+			continue;
+		bool hasApplied = false;
 		const auto visit = [&](CConstituent* node) {
 			CQuality quality;
 			if (isOpenToRule(structure, *node, *rule))
-				interpreter.ApplyRule(body, TTransformationRuleKind::Analysis, structure, *node, quality);
+				hasApplied |= interpreter.ApplyRule(body, TTransformationRuleKind::Analysis, structure, *node, quality);
 		};
 		if (rule->VisitsParentsFirst())
 			std::ranges::for_each(nodes, visit);
 		else
 			std::for_each(nodes.rbegin(), nodes.rend(), visit);
+		if (hasApplied)
+			classes = collectClassesWithAncestors(nodes);
 	}
 	unwrapRoot(structure);
 }

@@ -33,8 +33,7 @@ void dropTreesWithDeadConstituents(CPreciseConstituents& roots, CSemanticPrecise
 
 } // namespace
 
-CSemanticPreciseConstituentsGraph::CSemanticPreciseConstituentsGraph(CSyntacticStructure& structure,
-                                                                     TCheckMode mode)
+CSemanticPreciseConstituentsGraph::CSemanticPreciseConstituentsGraph(CSyntacticStructure& structure, TCheckMode mode)
 	: structure(structure), mode(mode), debugConstituentId(readFinalStructureDebugId())
 {
 }

@@ -29,25 +29,36 @@ static void duplicateAssignments(CArray<CDstLangAssignment>& assignments, const 
 	}
 }
 
-// Foresees what the conditions of a rule answer for a node, as far as the node alone tells it.
-class CConditionForecast : CAttributeChecker {
+// Foresees what the conditions of a rule answer, as far as they are made of what check(kind) can tell of an open item.
+template <class TCheck>
+class CConditionForecast {
 public:
-	CConditionForecast(CRuleStream& stream, const CConstituent& node, const CSemanticDictionary* targetDictionary)
-		: CAttributeChecker(stream, targetDictionary), node(node)
+	CConditionForecast(CRuleStream& stream, TCheck check) : stream(stream), check(std::move(check)) {}
+
+	// The rule at the cursor.
+	bool MayApply()
 	{
+		if (CRuleStream::KindAt(stream.Cursor()) != TRuleItemKind::ProductionSequence)
+			return mayProductionApply();
+		const CRuleStream::CItem alternatives(stream);
+		while (!stream.IsAtSequenceEnd()) {
+			if (mayProductionApply())
+				return true;
+		}
+		return false;
 	}
 
-	// The production at the cursor, which is left behind it.
-	bool MayProductionApply()
+private:
+	CRuleStream& stream;
+	TCheck check;
+
+	bool mayProductionApply()
 	{
 		const CRuleStream::CItem production(stream);
 		const bool isConditional = production.Kind() == TRuleItemKind::Production ||
 		                           production.Kind() == TRuleItemKind::PreconditionedProductions;
 		return !isConditional || foresee() != false;
 	}
-
-private:
-	const CConstituent& node;
 
 	std::optional<bool> foresee()
 	{
@@ -62,7 +73,7 @@ private:
 			return answer ? std::optional(!*answer) : std::nullopt;
 		}
 		default:
-			return CheckAttribute(condition.Kind(), node);
+			return check(condition.Kind());
 		}
 	}
 
@@ -83,15 +94,20 @@ private:
 // Most rules are for other nodes. Their conditions mostly tell it before anything is made ready.
 static bool mayApply(CRuleStream stream, const CConstituent& node, const CSemanticDictionary* targetDictionary)
 {
-	CConditionForecast forecast(stream, node, targetDictionary);
-	if (CRuleStream::KindAt(stream.Cursor()) != TRuleItemKind::ProductionSequence)
-		return forecast.MayProductionApply();
-	const CRuleStream::CItem alternatives(stream);
-	while (!stream.IsAtSequenceEnd()) {
-		if (forecast.MayProductionApply())
-			return true;
-	}
-	return false;
+	CAttributeChecker checker(stream, targetDictionary);
+	return CConditionForecast(stream, [&](TRuleItemKind kind) { return checker.CheckAttribute(kind, node); })
+	    .MayApply();
+}
+
+bool MayRuleApply(CRuleStream rule, const CDynamicBitSet& classes)
+{
+	const auto isMissing = [&](TRuleItemKind kind) -> std::optional<bool> {
+		if (kind != TRuleItemKind::CheckSemanticClass)
+			return std::nullopt;
+		const std::int32_t wanted = rule.ReadWord();
+		return wanted < 0 || classes.Contains(wanted) ? std::nullopt : std::optional(false);
+	};
+	return CConditionForecast(rule, isMissing).MayApply();
 }
 
 bool CRuleInterpreter::ApplyRule(const CRuleStream& rule, TTransformationRuleKind kind, CSemanticStructure& structure,
