@@ -31,12 +31,22 @@ void English::AddMeaningOfWeather(CLanguage& english)
 		                                                           {SetSlot(u"Agent"), SetSemanteme(u"Singular"),
 		                                                            SetSemanteme(u"Indefinite")})}));
 	}
-	AddAnalysisRule(english, u"It started to rain", // «начался дождь»
-	                Production({CheckSemanticClass(u"BeginningAndEnding"), CheckChild("it", CheckSlot(u"Agent")),
-	                            CheckChild("weather", {CheckSlot(u"Content"), CheckSemanticClass(u"Precipitating"),
-	                                                   CheckChild("rain", CheckSlot(u"Agent"))})},
-	                           {SetSemanticClass(u"GettingStarted"), DeleteVariable("it"),
-	                            AttachChild("rain", SetSlot(u"Agent")), DeleteVariable("weather")}));
+	// «Начался дождь», «дождь прекратился».
+	for (const auto& [deed, event] :
+	     {std::pair(u"Beginning", u"GettingStarted"), std::pair(u"Ceasing", u"ComingToStop")}) {
+		const auto weatherWith = [](const CCondition& child) {
+			return CheckChild("weather", {CheckSlot(u"Content"), CheckSemanticClass(u"Precipitating"), child});
+		};
+		AddAnalysisRule(english, u"When rain " + std::u16string(event),
+		                Production({CheckSemanticClass(deed),
+		                            weatherWith(CheckChild("when", CheckOr({CheckSlot(u"Ago"), CheckSlot(u"Time")})))},
+		                           AttachChild("when")));
+		AddAnalysisRule(english, u"Rain " + std::u16string(event),
+		                Production({CheckSemanticClass(deed), CheckChild("it", CheckSlot(u"Agent")),
+		                            weatherWith(CheckChild("rain", CheckSlot(u"Agent")))},
+		                           {SetSemanticClass(event), DeleteVariable("it"),
+		                            AttachChild("rain", SetSlot(u"Agent")), DeleteVariable("weather")}));
+	}
 }
 
 // But "heavy rain is falling".
