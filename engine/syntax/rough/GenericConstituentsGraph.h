@@ -241,7 +241,7 @@ public:
 	// For a word that the items of ellipsis templates restore.
 	void CreateEllipsisModels(std::span<const CLexeme* const> lexemes, const CGrammarValueSet& value,
 	                          std::span<const CEllipsisTemplateItem* const> items, CModels& models);
-	// For words of these classes that are not in the text.
+	// For words of these classes that are not in the text, in the forms that meet one of the conditions.
 	void CreateClassModels(std::span<const CSemanticClass* const> classes,
 	                       const CGrammarValueExpressionList& conditions, CModels& models);
 	// The one of a class that fits the value, cached; may be none.

@@ -79,7 +79,7 @@ TEST(LexicalSynthesizer, InflectsWordsThatTheDictionaryLacks)
 TEST(LexicalSynthesizer, TellsWhenAWordHasNoPlace)
 {
 	const std::tuple<std::u16string_view, std::string_view, bool> cases[] = {
-		{u"The girl kneels.", "Девочка kneel.", true}, {u"The cat-dog sleeps.", "Кошачья собака спит.", true}};
+		{u"The girl kneels.", "Девочка kneel.", true}, {u"The letter-dog sleeps.", "Писем собака спит.", false}};
 	for (const auto& [source, translation, isCorrect] : cases) {
 		CTranslatedText text(source, English, Russian);
 		EXPECT_EQ(text.Translate(), translation);
