@@ -48,11 +48,9 @@ CParadigmLevel DescribeWholeGroups(CLanguage& language, CLabel agreement)
 
 CCondition AreSeveralOfGroup()
 {
-	std::vector<CCondition> alternatives;
-	for (const std::u16string_view part : {u"SomeOfGroup", u"ManyOfGroup", u"MostOfGroup", u"FewOfGroup",
-	                                       u"SeveralOfGroup", u"TwoOfGroup", u"ThreeOfGroup"})
-		alternatives.push_back(CheckSemanticClass(part));
-	return CheckOr(alternatives);
+	const CCondition alternatives = IsAny({u"SomeOfGroup", u"ManyOfGroup", u"MostOfGroup", u"FewOfGroup",
+	                                       u"SeveralOfGroup", u"TwoOfGroup", u"ThreeOfGroup"});
+	return alternatives;
 }
 
 // "One of you": there are several.

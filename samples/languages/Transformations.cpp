@@ -40,7 +40,7 @@ void AddViewRule(CLanguage& language)
 void AddNumberRule(CLanguage& language, const CCondition& isPluralAnyway)
 {
 	// "Money" and "hair" are singular, «деньги» and «волосы» plural for no reason.
-	const CCondition canBeCounted = {CheckNot(CheckOr({CheckSemanticClass(u"Money"), CheckSemanticClass(u"Hair")})),
+	const CCondition canBeCounted = {CheckNot(IsAny({u"Money", u"Hair"})),
 	                                 CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Personal"),
 	                                          CheckSemanticClass(u"WhoDoesSo")})}; // "those who sleep"
 	AddAnalysisRule(language, u"Number",
@@ -90,7 +90,7 @@ void AddIntentionRule(CLanguage& language)
 	                                    SetSemanteme(u"Question")),
 	                         Production(CheckGrammeme(u"Command"), SetSemanteme(u"Command"))}));
 	// «Девочка спит?»: only the mark tells it.
-	const CCondition isQuestion = CheckOr({CheckSemanticClass(u"Question"), CheckSemanticClass(u"QuotedQuestion")});
+	const CCondition isQuestion = IsAny({u"Question", u"QuotedQuestion"});
 	const CCondition asksForAssent = CheckChild(NoVariable, CheckSemanticClass(u"IsItNot")); // "he sleeps, doesn't he?"
 	AddAnalysisRule(language, u"Intention of a sentence",
 	                Production({isQuestion, CheckNot(asksForAssent),

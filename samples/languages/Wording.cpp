@@ -93,7 +93,7 @@ void AddCaseWording(CLanguage& language, std::vector<std::u16string> cases)
 	AddWordingRule(language, u"Case",
 	               Production({isInflected, CheckNot(onlyAgrees), CheckGrammeme(u"ZeroCase")},
 	                          SetGrammarCategory(std::move(cases))));
-	const CCondition asks = CheckOr({CheckSemanticClass(u"Who"), CheckSemanticClass(u"What")}); // "who reads?"
+	const CCondition asks = IsAny({u"Who", u"What"}); // "who reads?"
 	const CCondition hasPerson = CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Personal")});
 	AddWordingRule(
 		language, u"Person",
@@ -183,9 +183,7 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const C
 	AddWordingRule(language, u"Predicate",
 	               Production({HasTense(), CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
 	// A verb that could have a whole clause there "likes to read". But «хочет, чтобы девочка читала».
-	const CCondition takesInfinitive = {
-		CheckSemanticClass(u"Process"),
-		CheckNot(CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Asking")}))};
+	const CCondition takesInfinitive = {CheckSemanticClass(u"Process"), CheckNot(IsAny({u"Wanting", u"Asking"}))};
 	const CCondition isNeededOfHim = {HasOwnAgent(),
 	                                  IsBelow(CheckSemanticClass(u"Needing"))}; // «нужно, чтобы он пришёл»
 	AddWordingRule(language, u"Infinitive",
@@ -194,7 +192,7 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const C
 	                          SetGrammeme(u"Dependent")));
 	const CCondition isQuality = {IsInfinitive(), CheckGrammeme(u"Adjective")};
 	const CCondition isSomebodyThere = HasRole(u"Bearer", CheckController(NoVariable));
-	const auto isBelowClause = IsBelow(CheckOr({CheckSemanticClass(u"Process"), CheckSemanticClass(u"Quality")}));
+	const auto isBelowClause = IsBelow(IsAny({u"Process", u"Quality"}));
 	AddWordingRule(
 		language, u"To be so",
 		FirstOf({Production({isQuality, isSomebodyThere, isBelowClause}, SetGrammeme(u"BeingSo")),

@@ -64,12 +64,10 @@ static CCondition isWaitedFor()
 void English::AddMeaningOfAdverbialClauses(CLanguage& english)
 {
 	const CCondition isToCome = CheckOr({CheckSemanteme(u"Future"), CheckSemanteme(u"Command")});
-	AddAnalysisRule(
-		english, u"Present for what is still to come",
-		Production({isWaitedFor(),
-	                CheckNot(CheckOr({CheckSemanticClass(u"Wanting"), CheckSemanticClass(u"Understanding")})),
-	                CheckSemanteme(u"Present"), IsBelow(isToCome)},
-	               SetSemanteme(u"Future")));
+	AddAnalysisRule(english, u"Present for what is still to come",
+	                Production({isWaitedFor(), CheckNot(IsAny({u"Wanting", u"Understanding"})),
+	                            CheckSemanteme(u"Present"), IsBelow(isToCome)},
+	                           SetSemanteme(u"Future")));
 	// "He is in his room reading": he reads there. "There is a wind blowing": it blows.
 	const CCondition isNamedAgain = {CheckSurfaceSlot(u"Subject"), CheckController("doer")},
 					 isDeed = {CheckSlot(u"Simultaneity"), CheckGrammeme(u"Dependent"),

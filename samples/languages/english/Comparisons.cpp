@@ -6,8 +6,7 @@ using namespace DictionaryWriter;
 // "Runs faster than I do", "is older than she is": the verb only repeats what was said, so what counts is who does it.
 void English::AddMeaningOfComparisons(CLanguage& english)
 {
-	const CCondition onlyRepeats = {CheckOr({CheckSemanticClass(u"Doing"), CheckSemanticClass(u"Existence"),
-	                                         CheckSemanticClass(u"Having"), CheckSemanticClass(u"Ability")}),
+	const CCondition onlyRepeats = {IsAny({u"Doing", u"Existence", u"Having", u"Ability"}),
 	                                CheckNot(CheckOr({HasRole(u"Object"), HasRole(u"Identity"), HasRole(u"Content")}))};
 	const auto repeats = [&](const CCondition& who) {
 		return CCondition{CheckSemanticClass(u"OtherCase"),

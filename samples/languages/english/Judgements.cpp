@@ -40,7 +40,7 @@ void English::AddMeaningOfJudgements(CLanguage& english)
 	const CCondition isIt = {CheckSlot(u"Bearer"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")};
 	const CCondition judges = CheckOr({CheckGrammeme(u"Judging"), CheckGrammeme(u"Demanding")});
 	// "It is good here", but what is good may be anything.
-	const CCondition isRatherThere = {CheckOr({CheckSemanticClass(u"OfWorth"), CheckSemanticClass(u"OfDifficulty")}),
+	const CCondition isRatherThere = {IsAny({u"OfWorth", u"OfDifficulty"}),
 	                                  CheckOr({CheckChild(NoVariable, TellsPlace()), HasRole(u"Time")})};
 	const CCondition isAround = {
 		CheckGrammeme(u"Ambient"),
@@ -57,7 +57,7 @@ void English::AddMeaningOfJudgements(CLanguage& english)
 		const auto feels = [&](const CCondition& agent) {
 			return CCondition{CheckSemanticClass(feeling), CheckChild("it", {CheckSlot(u"Agent"), agent})};
 		};
-		const CCondition isTime = CheckOr({CheckSemanticClass(u"Period"), CheckSemanticClass(u"Weather")});
+		const CCondition isTime = IsAny({u"Period", u"Weather"});
 		AddAnalysisRule(english, u"Weather, not " + std::u16string(feeling),
 		                FirstOf({Production({feels(isNothing),
 		                                     CheckGrammeme(u"#HasPreviousConjunct")}, // "don't touch it, it's hot"

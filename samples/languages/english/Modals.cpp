@@ -119,8 +119,7 @@ static void addConclusions(CLanguage& english)
 // "I've got a dog", "we've got to go".
 static void addHaveGot(CLanguage& english)
 {
-	const CCondition hasGot = {CheckOr({CheckSemanticClass(u"get/Getting"), CheckSemanticClass(u"get/GettingPet"),
-	                                    CheckSemanticClass(u"get/GettingThere")}),
+	const CCondition hasGot = {IsAny({u"get/Getting", u"get/GettingPet", u"get/GettingThere"}),
 	                           CheckGrammeme(u"WithHave"), CheckGrammeme(u"PresentAuxiliary"),
 	                           CheckGrammeme(u"Predicate")};
 	const CAction now = {Default({u"Tense"}), SetSemanteme(u"Present")};
@@ -136,13 +135,11 @@ static void addHaveGot(CLanguage& english)
 // "I can't hear you", "can you see it?": I don't hear you, do you see it?
 static void addSenses(CLanguage& english)
 {
-	std::vector<CCondition> senses;
-	for (const std::u16string_view sense : {u"Hearing", u"Seeing", u"Smelling", u"Remembering"})
-		senses.push_back(CheckSemanticClass(sense));
-	const CCondition isSensed = {CheckSlot(u"Content"), CheckOr(senses), CheckNot(CheckGrammeme(u"WithInfinitive")),
+	const CCondition senses = IsAny({u"Hearing", u"Seeing", u"Smelling", u"Remembering"});
+	const CCondition isSensed = {CheckSlot(u"Content"), senses, CheckNot(CheckGrammeme(u"WithInfinitive")),
 	                             CheckNot(HasRole(u"Time", CheckSemanticClass(u"Tomorrow"))), // "can see you tomorrow"
 	                             CheckChild("again", CheckSlot(u"Agent"))};
-	const CCondition isAble = CheckOr({CheckSemanticClass(u"can/Ability"), CheckSemanticClass(u"can't/Ability")});
+	const CCondition isAble = IsAny({u"can/Ability", u"can't/Ability"});
 	AddAnalysisRule(
 		english, u"What somebody can see",
 		Production({isAble, HasTense(), CheckNot(CheckSemanteme(u"Supposed")), CheckChild("who", CheckSlot(u"Agent")),
@@ -164,9 +161,7 @@ void English::AddMeaningOfModals(CLanguage& english)
 	for (const std::u16string_view state : {u"Existence", u"Having", u"Wanting", u"Needing", u"Emotion", u"Mind",
 	                                        u"Ability", u"Duty", u"SeemingSomehow", u"BeingRelated", u"Living"})
 		lasting.push_back(CheckSemanticClass(state));
-	std::vector<CCondition> tellers;
-	for (const std::u16string_view teller : {u"Communication", u"Mind", u"MentalAct", u"Perception"})
-		tellers.push_back(CheckSemanticClass(teller));
+	const CCondition tellers = IsAny({u"Communication", u"Mind", u"MentalAct", u"Perception"});
 	const CCondition isPast =
 		CheckOr({CheckGrammeme(u"Past"), {CheckGrammeme(u"PastAuxiliary"), CheckGrammemeComplement(u"NoAuxiliary")}});
 	// "She said that he would come" tells of the future, "he would come" supposes it.
@@ -175,7 +170,7 @@ void English::AddMeaningOfModals(CLanguage& english)
 		english, u"What was so when it was told",
 		Production({CheckSlot(u"Content"), CheckSemanteme(u"Past"), CheckOr(lasting), CheckNot(HasRole(u"Time")),
 	                CheckNot(CheckGrammeme(u"WithHave")), CheckNot(CheckGrammeme(u"WithUsedTo")),
-	                IsBelow({CheckGrammeme(u"Verb"), CheckOr(tellers), isPast})},
+	                IsBelow({CheckGrammeme(u"Verb"), tellers, isPast})},
 	               {Default({u"Tense"}), SetSemanteme(u"Present")}));
 	AddAnalysisRule(english, u"Would",
 	                Provided({CheckGrammeme(u"WithWould"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
@@ -219,13 +214,10 @@ void English::AddMeaningOfModals(CLanguage& english)
 	                Production({CheckGrammeme(u"WithUsedTo"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Past"), SetSemanteme(u"Ongoing")}));
 	// "I remember locking the door" tells what was done, "would you mind waiting?" asks whether somebody can.
-	std::vector<CCondition> backward;
-	for (const std::u16string_view meaning : {u"Remembering", u"Denying", u"Regretting"})
-		backward.push_back(CheckSemanticClass(meaning));
-	AddAnalysisRule(
-		english, u"What somebody remembers doing",
-		Production({CheckOr(backward), CheckGrammeme(u"Intending"), CheckChild("deed", CheckSlot(u"Content"))},
-	               ModifyVariable("deed", SetSemanteme(u"Past"))));
+	const CCondition backward = IsAny({u"Remembering", u"Denying", u"Regretting"});
+	AddAnalysisRule(english, u"What somebody remembers doing",
+	                Production({backward, CheckGrammeme(u"Intending"), CheckChild("deed", CheckSlot(u"Content"))},
+	                           ModifyVariable("deed", SetSemanteme(u"Past"))));
 	// "Saw him leave": how he left.
 	const CCondition isNamedAgain = {CheckSurfaceSlot(u"Subject"), CheckController("doer")};
 	AddAnalysisRule(english, u"What somebody saw going on",
@@ -253,12 +245,10 @@ void English::AddMeaningOfModals(CLanguage& english)
 	AddAnalysisRule(
 		english, u"Who is used to something has got used to it",
 		Production({CheckSemanticClass(u"be used to/GettingUsed"), CheckSemanteme(u"Present")}, SetSemanteme(u"Past")));
-	AddAnalysisRule(
-		english, u"Who is late, not what",
-		Production({CheckSemanticClass(u"late/Lateness"),
-	                CheckChild("who", {CheckSlot(u"Bearer"), CheckNot(CheckOr({CheckSemanticClass(u"Event"),
-	                                                                           CheckSemanticClass(u"Period")}))})},
-	               {SetSemanticClass(u"BeingLate"), ModifyVariable("who", SetSlot(u"Agent"))}));
+	AddAnalysisRule(english, u"Who is late, not what",
+	                Production({CheckSemanticClass(u"late/Lateness"),
+	                            CheckChild("who", {CheckSlot(u"Bearer"), CheckNot(IsAny({u"Event", u"Period"}))})},
+	                           {SetSemanticClass(u"BeingLate"), ModifyVariable("who", SetSlot(u"Agent"))}));
 	AddAnalysisRule(english, u"Let's",
 	                Production({CheckGrammeme(u"WithLet"), CheckNot(CheckGrammeme(u"NoAuxiliary")),
 	                            CheckChild("we", CheckSlot(u"Agent"))},
@@ -279,14 +269,12 @@ void English::AddWordingOfModals(CLanguage& english)
 	const CCondition quotes = HasRole(u"Content", CheckSemanticClass(u"Phrase"));
 	avoid(u"Tell somebody, not say to somebody",
 	      {CheckSemanticClass(u"say/Saying"), HasRole(u"Addressee"), CheckNot(quotes)});
-	const CCondition tellsIt = HasRole(
-		u"Object", CheckOr({CheckSemanticClass(u"Truth"), CheckSemanticClass(u"Joke"), CheckSemanticClass(u"Lie")}));
+	const CCondition tellsIt = HasRole(u"Object", IsAny({u"Truth", u"Joke", u"Lie"}));
 	avoid(u"Say, not tell nobody",
 	      {CheckSemanticClass(u"tell/Saying"), CheckOr({CheckNot(HasRole(u"Addressee")), quotes}), CheckNot(tellsIt)});
 	avoid(u"Tell the truth, not say it", {CheckSemanticClass(u"say/Saying"), tellsIt});
 	avoid(u"Be able, not will can",
-	      {CheckOr({CheckSemanticClass(u"can/Ability"), CheckSemanticClass(u"can't/Ability")}),
-	       CheckOr({CheckSemanteme(u"Future"), IsInfinitive()})});
+	      {IsAny({u"can/Ability", u"can't/Ability"}), CheckOr({CheckSemanteme(u"Future"), IsInfinitive()})});
 	avoid(u"Can, not be able", {CheckSemanticClass(u"be able/Ability"),
 	                            CheckOr({CheckSemanteme(u"Present"), CheckSemanteme(u"Supposed")})}); // "could you?"
 	avoid(u"Can't, not can not", {CheckSemanticClass(u"can/Ability"), CheckSemanteme(u"Negative")});

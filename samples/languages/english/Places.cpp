@@ -60,8 +60,7 @@ static void addHosts(CLanguage& english)
 // «О чём ты думаешь?», «с кем ты живёшь?»: "what are you thinking about?", "who do you live with?"
 static void addPrepositionsLeftBehind(CLanguage& english)
 {
-	const CCondition isAskedAlone =
-		CheckOr({CheckSemanticClass(u"Who"), CheckSemanticClass(u"What"), CheckSemanticClass(u"Whence")});
+	const CCondition isAskedAlone = IsAny({u"Who", u"What", u"Whence"});
 	const std::u16string_view leavesIt = u"LeavesPrepositionBehind";
 	std::vector<CRule> rules;
 	for (const CPreposition& preposition : English::GetPrepositions()) {

@@ -21,8 +21,7 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 		                CheckChild(NoVariable, {CheckSlot(u"Content"), CheckNot(HasTense()), CheckChild("any", any)})},
 		               ModifyVariable("any", SetSemanticClass(none))));
 	};
-	deny(u"Not anybody", CheckOr({CheckSemanticClass(u"anyone/Someone"), CheckSemanticClass(u"anybody/Someone")}),
-	     u"nobody/Nobody");
+	deny(u"Not anybody", IsAny({u"anyone/Someone", u"anybody/Someone"}), u"nobody/Nobody");
 	deny(u"Not anything", CheckSemanticClass(u"anything/Something"), u"nothing/Nothing");
 	// "Can't see anything", «не могу ничего увидеть».
 	for (const auto& [any, none] :
@@ -62,7 +61,7 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 		                            CheckChild(NoVariable, CheckChild("many", {CheckSlot(u"Quantity"), many}))},
 		                           {Default({u"Polarity"}), ModifyVariable("many", SetSemanticClass(few))}));
 	};
-	haveFew(u"Not many", CheckOr({CheckSemanticClass(u"many/Many"), CheckSemanticClass(u"much/Many")}), u"few/NotMany");
+	haveFew(u"Not many", IsAny({u"many/Many", u"much/Many"}), u"few/NotMany");
 	// "I only have ten minutes".
 	const CCondition isCounted = {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Identity"), CheckSlot(u"Agent")}),
 	                              HasRole(u"Quantity"), CheckNot(HasRole(u"Totality"))};
@@ -78,11 +77,9 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 	AddAnalysisRule(english, u"Two more of them",
 	                Production({CheckSlot(u"Quality"), CheckSemanticClass(u"Additional")}, SetSlot(u"Totality")));
 	// "Another cup of coffee": one more.
-	std::vector<CCondition> servings;
-	for (const std::u16string_view serving : {u"Dishware", u"Drink", u"Food", u"ClockHour", u"Minute"})
-		servings.push_back(CheckSemanticClass(serving));
+	const CCondition servings = IsAny({u"Dishware", u"Drink", u"Food", u"ClockHour", u"Minute"});
 	AddAnalysisRule(english, u"Another cup",
-	                Production({CheckOr({CheckOr(servings), {CheckSemanticClass(u"Period"), CheckSlot(u"Agent")}}),
+	                Production({CheckOr({servings, {CheckSemanticClass(u"Period"), CheckSlot(u"Agent")}}),
 	                            CheckChild("another", CheckSemanticClass(u"another/Another"))},
 	                           {ModifyVariable("another", {SetSlot(u"Totality"), SetSemanticClass(u"Additional")}),
 	                            NewChild(SetSemanticClass(u"one/One"), SetSlot(u"Quantity"))}));

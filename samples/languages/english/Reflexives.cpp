@@ -27,5 +27,5 @@ void English::AddWordingOfReflexives(CLanguage& english)
 		CheckOr({CheckSemanteme(u"Female"), CheckSemanticClass(u"Woman"), CheckSemanticClass(u"Girl"),
 	             CheckSemanticClass(u"NamedWoman"), CheckSemanticClass(u"Kinswoman")});
 	tell(u"herself", {isOne, CheckOr({isFemale, CheckController(NoVariable, isFemale)})});
-	tell(u"itself", {isOne, CheckOr({CheckSemanticClass(u"Thing"), CheckSemanticClass(u"Place")})});
+	tell(u"itself", {isOne, IsAny({u"Thing", u"Place"})});
 }

@@ -52,7 +52,7 @@ void addUseOfUnknownThings(CLanguage& english)
 		if (!special.empty())
 			rules.push_back(Production(CheckOr(special), SetSemanticClass(meaning)));
 	}
-	const CCondition isUnknown = CheckOr({CheckSemanticClass(u"Unknown"), CheckSemanticClass(u"Name")});
+	const CCondition isUnknown = IsAny({u"Unknown", u"Name"});
 	AddAnalysisRule(english, u"What is done with unknown things",
 	                Provided({CheckSemanticClass(u"DoneWithThings"), HasRole(u"Object", isUnknown)}, FirstOf(rules)));
 }
@@ -106,22 +106,15 @@ private:
 	{
 		AddAnalysisRule(english, std::move(name), Production(use, SetSemanticClass(meaning)));
 	}
-	static CCondition isAny(CLanguage::TNames meanings)
-	{
-		std::vector<CCondition> any;
-		for (const std::u16string_view meaning : meanings)
-			any.push_back(CheckSemanticClass(meaning));
-		return CheckOr(any);
-	}
 	// "Fill in a form", "walk in the woods": what the noun belongs to tells which thing it is.
 	void readBeside(std::u16string_view noun, CLanguage::TNames heads, std::u16string_view meaning) const
 	{
-		read(std::u16string(meaning) + u" beside a verb", {CheckSemanticClass(noun), IsBelow(isAny(heads))}, meaning);
+		read(std::u16string(meaning) + u" beside a verb", {CheckSemanticClass(noun), IsBelow(IsAny(heads))}, meaning);
 	}
 	// "A bar of chocolate", "the top of the mountain".
 	void readOf(std::u16string_view noun, CLanguage::TNames wholes, std::u16string_view meaning) const
 	{
-		const CCondition isOne = isAny(wholes);
+		const CCondition isOne = IsAny(wholes);
 		read(std::u16string(meaning) + u" of something",
 		     {CheckSemanticClass(noun), CheckOr({HasRole(u"Whole", isOne), HasRole(u"Possessor", isOne)})}, meaning);
 	}
@@ -154,18 +147,18 @@ void CSenses::ReadNounsByNeighbours() const
 	readOf(u"TheCharacter", {u"Text", u"Artwork"}, u"StoryCharacter");
 	readOf(u"Waste", {u"Period", u"Money", u"Strength"}, u"WasteOfSomething");
 	readOf(u"Matter", {u"Period", u"Life"}, u"TheQuestion");
-	const CCondition isMain = HasRole(u"Quality", isAny({u"Main", u"Favorite"}));
+	const CCondition isMain = HasRole(u"Quality", IsAny({u"Main", u"Favorite"}));
 	read(u"The main character", {CheckSemanticClass(u"TheCharacter"), isMain}, u"StoryCharacter");
 	read(u"A favourite subject", {CheckSemanticClass(u"TheTopic"), isMain}, u"SchoolSubject");
 	read(u"The first letter", {CheckSemanticClass(u"Letter"), HasRole(u"PlaceInRow")}, u"Character");
 	read(u"The last line",
-	     {CheckSemanticClass(u"Line"), CheckOr({HasRole(u"PlaceInRow"), HasRole(u"Quality", isAny({u"Last"}))})},
+	     {CheckSemanticClass(u"Line"), CheckOr({HasRole(u"PlaceInRow"), HasRole(u"Quality", IsAny({u"Last"}))})},
 	     u"TextLine");
 	read(u"Memories", {CheckSemanticClass(u"Memory"), CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Whole")})},
 	     u"Recollection");
 	// "Your order is ready", but "your order was carried out".
 	read(u"What somebody ordered",
-	     {CheckSemanticClass(u"CommandOfSomebody"), CheckOr({IsBelow(isAny({u"Bringing", u"Taking", u"Delivering"})),
+	     {CheckSemanticClass(u"CommandOfSomebody"), CheckOr({IsBelow(IsAny({u"Bringing", u"Taking", u"Delivering"})),
 	                                                         {CheckSlot(u"Bearer"), HasRole(u"Possessor")}})},
 	     u"OrderOfGoods");
 	// "There is no room in the car", but "there is a room".
@@ -174,7 +167,7 @@ void CSenses::ReadNounsByNeighbours() const
 	                                 CheckNot(HasRole(u"Quantity", CheckSemanticClass(u"One")))};
 	read(u"Room for something",
 	     {CheckSemanticClass(u"Room"), CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Object")}), isOfNoNumber,
-	      IsBelow(isAny({u"Existence", u"Having", u"Doing"}))},
+	      IsBelow(IsAny({u"Existence", u"Having", u"Doing"}))},
 	     u"FreeSpace");
 }
 
@@ -190,9 +183,8 @@ void CSenses::ReadNouns() const
 	     u"Glasses");
 	// What stands around a noun: "the head of the company", "some rest", "a date with her", "the state pays".
 	const CCondition isUnspecified = {CheckNot(CheckSemanteme(u"Definite")), CheckNot(HasRole(u"Possessor"))};
-	const CCondition isHad = {CheckSlot(u"Object"),
-	                          IsBelow(CheckOr({CheckSemanticClass(u"Having"), CheckSemanticClass(u"Needing")}))};
-	const CCondition isLed = CheckOr({CheckSemanticClass(u"Place"), CheckSemanticClass(u"Group")});
+	const CCondition isHad = {CheckSlot(u"Object"), IsBelow(IsAny({u"Having", u"Needing"}))};
+	const CCondition isLed = IsAny({u"Place", u"Group"});
 	read(u"Head of many",
 	     {CheckSemanticClass(u"Head"), CheckOr({HasRole(u"Whole", isLed), HasRole(u"Possessor", isLed)})},
 	     u"HeadOfMany");
@@ -209,7 +201,7 @@ void CSenses::ReadNouns() const
 	     u"StateOfThings");
 	read(u"Washing dishes",
 	     {CheckSemanticClass(u"Dish"), CheckSemanteme(u"Plural"), CheckSlot(u"Object"),
-	      IsBelow(CheckOr({CheckSemanticClass(u"Washing"), CheckSemanticClass(u"DoingDishes")}))},
+	      IsBelow(IsAny({u"Washing", u"DoingDishes"}))},
 	     u"Dishware");
 	read(u"Works at a plant",
 	     {CheckSemanticClass(u"Plant"), CheckSlot(u"Nearness"), IsBelow(CheckSemanticClass(u"Working"))}, u"Factory");
@@ -218,14 +210,10 @@ void CSenses::ReadNouns() const
 	     u"Fan");
 	read(u"The third grade", {CheckSemanticClass(u"Grade"), HasRole(u"PlaceInRow")}, u"SchoolClass");
 	read(u"Standing in line",
-	     {CheckSemanticClass(u"Line"), CheckSlot(u"Inside"),
-	      IsBelow(CheckOr({CheckSemanticClass(u"Standing"), CheckSemanticClass(u"Waiting")}))},
-	     u"Queue");
+	     {CheckSemanticClass(u"Line"), CheckSlot(u"Inside"), IsBelow(IsAny({u"Standing", u"Waiting"}))}, u"Queue");
 	read(u"Somebody's nails", {CheckSemanticClass(u"IronNail"), HasRole(u"Possessor")}, u"Fingernail");
 	read(u"Whose turn", {CheckSemanticClass(u"turn/Turn"), HasRole(u"Possessor")}, u"Queue");
-	read(u"Sewing on a button",
-	     {CheckSemanticClass(u"PushButton"),
-	      IsBelow(CheckOr({CheckSemanticClass(u"SewingOn"), CheckSemanticClass(u"Losing")}))},
+	read(u"Sewing on a button", {CheckSemanticClass(u"PushButton"), IsBelow(IsAny({u"SewingOn", u"Losing"}))},
 	     u"ClothingButton");
 	// "I had a strange dream", but "I have a dream".
 	const CCondition isDreamt = {CheckSlot(u"Object"),
@@ -254,8 +242,7 @@ void CSenses::ReadByWhoDoesIt() const
 	const CCondition goesSomewhere = CheckOr({HasRole(u"Aim"), HasRole(u"Origin"), HasRole(u"Inside")});
 	read(u"Who can drive",
 	     {CheckSemanticClass(u"DrivingThere"), CheckNot(goesSomewhere),
-	      IsBelow(CheckOr(
-			  {CheckSemanticClass(u"Ability"), CheckSemanticClass(u"Mastering"), CheckSemanticClass(u"Knowing")}))},
+	      IsBelow(IsAny({u"Ability", u"Mastering", u"Knowing"}))},
 	     u"DrivingSkill");
 	// "The end was sad": it isn't the end that grieves.
 	AddAnalysisRule(english, u"What makes sad",
@@ -271,8 +258,7 @@ void CSenses::ReadByWhoDoesIt() const
 	                            NewChild(SetSemanticClass(u"Door"),
 	                                     {SetSlot(u"Object"), SetSemanteme(u"Definite"), SetSemanteme(u"Singular")})}));
 	read(u"Who gives up",
-	     {CheckOr({CheckSemanticClass(u"Quitting"), CheckSemanticClass(u"QuittingOccupation")}),
-	      CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Content"))},
+	     {IsAny({u"Quitting", u"QuittingOccupation"}), CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Content"))},
 	     u"Surrendering");
 	// «Он женился», «она вышла замуж», but «они поженились».
 	const auto readMarriage = [&](std::u16string_view sex, std::u16string_view gender, std::u16string_view kin,
@@ -294,7 +280,7 @@ void CSenses::ReadByWhoDoesIt() const
 	read(u"What worked",
 	     {CheckSemanticClass(u"Working"), CheckSemanteme(u"Past"), CheckNot(HasRole(u"Manner")),
 	      CheckNot(HasRole(u"Time")),
-	      HasRole(u"Agent", CheckOr({CheckSemanteme(u"Neither"), isAny({u"Notion", u"Shown"})}))},
+	      HasRole(u"Agent", CheckOr({CheckSemanteme(u"Neither"), IsAny({u"Notion", u"Shown"})}))},
 	     u"WorkingAsPlanned");
 	AddAnalysisRule(
 		english, u"Working for a company",
@@ -302,11 +288,9 @@ void CSenses::ReadByWhoDoesIt() const
 	read(u"Who works out", {CheckSemanticClass(u"WorkingOut"), isSomebodyThere}, u"Training");
 	read(u"What gets better", {CheckSemanticClass(u"Recovering"), CheckNot(isSomebodyThere)}, u"GettingBetter");
 	// "Moved to London", but "moved to the door".
-	std::vector<CCondition> homes;
-	for (const std::u16string_view home : {u"Territory", u"City", u"Continent", u"Edifice", u"Apartment"})
-		homes.push_back(CheckSemanticClass(home));
+	const CCondition homes = IsAny({u"Territory", u"City", u"Continent", u"Edifice", u"Apartment"});
 	read(u"Moving house",
-	     {CheckSemanticClass(u"Movement"), CheckSemanticClass(u"move/Movement"), HasRole(u"Aim", CheckOr(homes))},
+	     {CheckSemanticClass(u"Movement"), CheckSemanticClass(u"move/Movement"), HasRole(u"Aim", homes)},
 	     u"Relocation");
 	read(u"Who moved last month",
 	     {CheckSemanticClass(u"Movement"), CheckSemanticClass(u"move/Movement"), isSomebodyThere, HasRole(u"Time")},
@@ -316,11 +300,10 @@ void CSenses::ReadByWhoDoesIt() const
 	const CCondition isNobody = CheckNot(HasRole(u"Agent"));
 	AddAnalysisRule(
 		english, u"Is this seat taken?",
-		Production({CheckSemanticClass(u"Taking"), isNobody,
-	                HasRole(u"Object", CheckOr({CheckSemanticClass(u"Seat"), CheckSemanticClass(u"Furniture")}))},
+		Production({CheckSemanticClass(u"Taking"), isNobody, HasRole(u"Object", IsAny({u"Seat", u"Furniture"}))},
 	               SetSemanticClass(u"Occupying")));
 	read(u"Teaching French",
-	     {CheckSemanticClass(u"Teaching"), HasRole(u"Object", isAny({u"NamedLanguage", u"Science", u"Music"}))},
+	     {CheckSemanticClass(u"Teaching"), HasRole(u"Object", IsAny({u"NamedLanguage", u"Science", u"Music"}))},
 	     u"TeachingSubject");
 	read(u"Who just teaches",
 	     {CheckSemanticClass(u"Teaching"), CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Addressee")),
@@ -343,17 +326,14 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	     u"BehavingTowards");
 	read(u"Say hello to him", {CheckSemanticClass(u"SayingHello"), CheckSemanteme(u"Command"), HasRole(u"Object")},
 	     u"SendingRegards");
-	read(u"Missing a part",
-	     {CheckSemanticClass(u"MissingSomebody"),
-	      HasRole(u"Object", CheckOr({CheckSemanticClass(u"FirstPart"), CheckSemanticClass(u"End")}))},
+	read(u"Missing a part", {CheckSemanticClass(u"MissingSomebody"), HasRole(u"Object", IsAny({u"FirstPart", u"End"}))},
 	     u"Overlooking");
 	read(u"Spending days", {CheckSemanticClass(u"Spending"), HasRole(u"Object", CheckSemanticClass(u"Period"))},
 	     u"SpendingTime");
 	// "You should see a doctor".
 	read(u"Seeing a doctor",
 	     {CheckSemanticClass(u"Seeing"), HasRole(u"Object", CheckSemanticClass(u"Doctor")),
-	      IsBelow(
-			  CheckOr({CheckSemanticClass(u"Duty"), CheckSemanticClass(u"Needing"), CheckSemanticClass(u"Wanting")}))},
+	      IsBelow(IsAny({u"Duty", u"Needing", u"Wanting"}))},
 	     u"ConsultingDoctor");
 	// "Can I have the bill?"
 	read(u"What one asks for",
@@ -367,16 +347,14 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	                         CheckSemanticClass(u"Being"), u"Object", u"Addressee"));
 	read(u"Telling jokes", {CheckSemanticClass(u"tell/Saying"), HasRole(u"Object", CheckSemanticClass(u"Joke"))},
 	     u"Telling");
-	std::vector<CCondition> shows;
-	for (const std::u16string_view show : {u"Movie", u"Performance", u"Match"})
-		shows.push_back(CheckSemanticClass(show));
-	read(u"Seeing a movie", {CheckSemanticClass(u"Seeing"), HasRole(u"Object", CheckOr(shows))}, u"Watching");
+	const CCondition shows = IsAny({u"Movie", u"Performance", u"Match"});
+	read(u"Seeing a movie", {CheckSemanticClass(u"Seeing"), HasRole(u"Object", shows)}, u"Watching");
 	readTogether(u"PuttingUpright", u"WrittenRecord", u"SettingRecords", u"Record");
 	readTogether(u"Breaking", u"WrittenRecord", u"BeatingRecords", u"Record");
 	readTogether(u"Giving", u"Speech", u"GivingSpeech", u"Speech");
 	readTogether(u"Giving", u"Gift", u"GivingPresents", u"Gift");
 	read(u"Giving something for a birthday",
-	     {CheckSemanticClass(u"Giving"), HasRole(u"Purpose", isAny({u"Birthday", u"Christmas"}))}, u"GivingPresents");
+	     {CheckSemanticClass(u"Giving"), HasRole(u"Purpose", IsAny({u"Birthday", u"Christmas"}))}, u"GivingPresents");
 	read(u"Ready to order",
 	     {CheckSemanticClass(u"GivingOrders"),
 	      CheckNot(CheckOr({HasRole(u"Object"), HasRole(u"Addressee"), HasRole(u"Content")}))},
@@ -388,7 +366,7 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	                           {SetSemanticClass(u"SayingNoWord"), DeleteVariable("word")}));
 	// "The door won't open": it doesn't, whatever one tries.
 	AddAnalysisRule(english, u"What won't open",
-	                Production({isAny({u"GettingOpen", u"GettingClosed", u"StartingUp"}), CheckSemanteme(u"Future"),
+	                Production({IsAny({u"GettingOpen", u"GettingClosed", u"StartingUp"}), CheckSemanteme(u"Future"),
 	                            CheckSemanteme(u"Negative"), CheckNot(HasRole(u"Time")),
 	                            HasRole(u"Agent", CheckSemanticClass(u"Thing"))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Present")}));
@@ -400,7 +378,7 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	     u"CatchingVehicle");
 	read(u"Getting a joke", {CheckSemanticClass(u"Getting"), HasRole(u"Object", CheckSemanticClass(u"Joke"))},
 	     u"Understanding");
-	read(u"Playing a song", {CheckSemanticClass(u"Playing"), HasRole(u"Object", isAny({u"Music", u"Song"}))},
+	read(u"Playing a song", {CheckSemanticClass(u"Playing"), HasRole(u"Object", IsAny({u"Music", u"Song"}))},
 	     u"Performing");
 	const CCondition isAboutSomebody = HasRole(u"Object", isSomebody());
 	read(u"Watch the children!", {CheckSemanticClass(u"Watching"), isAboutSomebody, CheckSemanteme(u"Command")},
@@ -408,7 +386,7 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	read(u"Watching somebody", {CheckSemanticClass(u"Watching"), isAboutSomebody, CheckNot(HasRole(u"Content"))},
 	     u"WatchingOver");
 	read(u"Raising children",
-	     {CheckSemanticClass(u"Raising"), HasRole(u"Object", isAny({u"Kinsman", u"Kinswoman", u"Child"}))},
+	     {CheckSemanticClass(u"Raising"), HasRole(u"Object", IsAny({u"Kinsman", u"Kinswoman", u"Child"}))},
 	     u"BringingUp");
 	// "What do you think of it?", but "I think of it".
 	const CCondition isAsked = {CheckSemanticClass(u"What"), CheckNot(CheckSlot(u"Object"))};
@@ -427,18 +405,14 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	                            CheckChild("mind", {CheckSlot(u"Object"), CheckSemanticClass(u"Intellect")})},
 	                           {SetSemanticClass(u"Deciding"), DeleteVariable("mind")}));
 	AddAnalysisRule(english, u"Over a fence",
-	                GiveRole(CheckOr({CheckSemanticClass(u"Jumping"), CheckSemanticClass(u"Climbing"),
-	                                  CheckSemanticClass(u"Flying")}),
-	                         {}, u"Over", u"Through"));
+	                GiveRole(IsAny({u"Jumping", u"Climbing", u"Flying"}), {}, u"Over", u"Through"));
 }
 
 void CSenses::ReadQualities() const
 {
-	std::vector<CCondition> sold;
-	for (const std::u16string_view thing : {u"Museum", u"Ticket", u"Event", u"Meal", u"Food", u"Drink", u"Service"})
-		sold.push_back(CheckSemanticClass(thing));
-	read(u"What is free", {CheckSemanticClass(u"Free"), HasRole(u"Bearer", CheckOr(sold))}, u"FreeOfCharge");
-	const CCondition isRelative = CheckOr({CheckSemanticClass(u"Kinsman"), CheckSemanticClass(u"Kinswoman")});
+	const CCondition sold = IsAny({u"Museum", u"Ticket", u"Event", u"Meal", u"Food", u"Drink", u"Service"});
+	read(u"What is free", {CheckSemanticClass(u"Free"), HasRole(u"Bearer", sold)}, u"FreeOfCharge");
+	const CCondition isRelative = IsAny({u"Kinsman", u"Kinswoman"});
 	for (const auto& [age, relative] : TPairs{{u"Old", u"OlderRelative"}, {u"Young", u"YoungerRelative"}})
 		AddAnalysisRule(english, std::u16string(relative),
 		                Production({CheckSemanticClass(age), CheckSemanteme(u"Comparative"), CheckSlot(u"Quality"),
@@ -462,14 +436,14 @@ void CSenses::ReadQualities() const
 	                            ModifyVariable("time", SetSlot(u"ForTime"))}));
 	AddAnalysisRule(
 		english, u"What is wrong with something", // «что случилось с телефоном?»
-		Production({CheckOr({CheckSemanticClass(u"Wrongness"), CheckSemanticClass(u"Incorrect")}),
+		Production({IsAny({u"Wrongness", u"Incorrect"}),
 	                CheckChild("what", {CheckSlot(u"Bearer"), CheckSemanticClass(u"What")}),
 	                CheckChild("thing", CheckSlot(u"Company"))},
 	               {SetSemanticClass(u"HappeningTo"), Default({u"Tense"}), SetSemanteme(u"Past"),
 	                ModifyVariable("what", SetSlot(u"Agent")), ModifyVariable("thing", SetSlot(u"Object"))}));
 	read(u"What is wrong", {CheckSemanticClass(u"Wrongness"), CheckNot(isOfSomebody)}, u"Incorrect");
 	// "A light blue dress".
-	const CCondition isLight = {CheckSlot(u"Quality"), isAny({u"Lightness", u"LightPlace"})};
+	const CCondition isLight = {CheckSlot(u"Quality"), IsAny({u"Lightness", u"LightPlace"})};
 	AddAnalysisRule(
 		english, u"Light colours",
 		FirstOf({Production({CheckChild("light", isLight),
@@ -478,11 +452,9 @@ void CSenses::ReadQualities() const
 	             Production({CheckChild("light", isLight), HasRole(u"Quality", CheckSemanticClass(u"Colour"))},
 	                        ModifyVariable("light", SetSemanticClass(u"Brightness")))}));
 	read(u"Raining hard",
-	     {CheckSemanticClass(u"HardAtWork"), IsBelow(isAny({u"Precipitating", u"Blowing", u"DoingHarm"}))},
+	     {CheckSemanticClass(u"HardAtWork"), IsBelow(IsAny({u"Precipitating", u"Blowing", u"DoingHarm"}))},
 	     u"Strongly");
-	read(u"Listening carefully",
-	     {CheckSemanticClass(u"Carefully"),
-	      IsBelow(CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Mind")}))},
+	read(u"Listening carefully", {CheckSemanticClass(u"Carefully"), IsBelow(IsAny({u"Perception", u"Mind"}))},
 	     u"Attentively");
 	// "I like tea best", but "she sings best".
 	const auto readBest = [&](std::u16string name, const CCondition& use, std::u16string_view meaning) {
@@ -505,7 +477,7 @@ void CSenses::ReadQualities() const
 	read(u"What was just done",
 	     {CheckSemanticClass(u"just/Simply"),
 	      IsBelow({CheckGrammeme(u"Verb"), CheckSemanteme(u"Past"), CheckNot(CheckSemanteme(u"Negative")),
-	               CheckNot(CheckOr({CheckSemanticClass(u"State"), CheckSemanticClass(u"Wanting")}))})},
+	               CheckNot(IsAny({u"State", u"Wanting"}))})},
 	     u"Just now");
 }
 
@@ -518,8 +490,7 @@ void CSenses::ReadTimeTaken() const
 					 isSomebody = {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee")}),
 	                               CheckGrammeme(u"Personal")},
 					 isDeed = {CheckSlot(u"ForPurpose"), CheckChild("doer", CheckSlot(u"Agent"))};
-	const CCondition takes = {CheckOr({CheckSemanticClass(u"TakingTime"), CheckSemanticClass(u"TakingSomebodyThere"),
-	                                   CheckSemanticClass(u"TakingThere"), CheckSemanticClass(u"Taking")}),
+	const CCondition takes = {IsAny({u"TakingTime", u"TakingSomebodyThere", u"TakingThere", u"Taking"}),
 	                          CheckChild("deed", isDeed), CheckChild("it", isIt)};
 	const CCondition takesTime = {takes, CheckChild("time", isSpan)};
 	AddAnalysisRule(
@@ -553,10 +524,8 @@ void CSenses::ReadTimeTaken() const
 // "Went outside": not while being there.
 void CSenses::ReadWaysThere() const
 {
-	const CCondition leadsSomewhere =
-		CheckOr({CheckSemanticClass(u"Conveyance"), CheckSemanticClass(u"Going"), CheckSemanticClass(u"Coming"),
-	             CheckSemanticClass(u"Running"), CheckSemanticClass(u"DrivingThere"), CheckSemanticClass(u"Flying"),
-	             CheckSemanticClass(u"Relocation"), CheckSemanticClass(u"move/Movement")});
+	const CCondition leadsSomewhere = IsAny(
+		{u"Conveyance", u"Going", u"Coming", u"Running", u"DrivingThere", u"Flying", u"Relocation", u"move/Movement"});
 	for (const auto& [spot, aim] : TPairs{{u"Here", u"ToHere"},
 	                                      {u"There", u"ToThere"},
 	                                      {u"OutOfDoors", u"ToOutside"},
@@ -577,11 +546,11 @@ void CSenses::ReadWaysThere() const
 	      HasRole(u"Inside", CheckSemanticClass(u"Place"))},
 	     u"Strolling");
 	AddAnalysisRule(english, u"Coming back",
-	                Production({isAny({u"Coming", u"Going"}), CheckChild("back", CheckSemanticClass(u"ToBehind"))},
+	                Production({IsAny({u"Coming", u"Going"}), CheckChild("back", CheckSemanticClass(u"ToBehind"))},
 	                           {SetSemanticClass(u"GoingBack"), DeleteVariable("back")}));
 	// "Forgot it on the bus", but "goes on the bus".
 	AddAnalysisRule(english, u"On a bus",
-	                GiveRole(CheckNot(CheckSemanticClass(u"Movement")), isAny({u"Bus", u"Train", u"Plane", u"Tram"}),
+	                GiveRole(CheckNot(CheckSemanticClass(u"Movement")), IsAny({u"Bus", u"Train", u"Plane", u"Tram"}),
 	                         u"Surface", u"Inside"));
 	// "Arrived in London", "arrived at the airport", "left for Paris".
 	for (const std::u16string_view place : {u"Inside", u"Nearness"})
@@ -589,7 +558,7 @@ void CSenses::ReadWaysThere() const
 		                GiveRole(CheckSemanticClass(u"Arriving"), CheckSemanticClass(u"Place"), place, u"Aim"));
 	AddAnalysisRule(
 		english, u"Leaving for a place",
-		GiveRole(CheckSemanticClass(u"Leaving"), isAny({u"Place", u"Institution", u"Event"}), u"Purpose", u"Aim"));
+		GiveRole(CheckSemanticClass(u"Leaving"), IsAny({u"Place", u"Institution", u"Event"}), u"Purpose", u"Aim"));
 }
 
 // "The soup tastes good": it is tasty.
@@ -601,7 +570,7 @@ void CSenses::ReadTastes() const
 	               SetSemanticClass(u"Delicious")));
 	AddAnalysisRule(
 		english, u"How something tastes",
-		Production({isAny({u"TastingSomehow", u"FeelingSomehow"}),
+		Production({IsAny({u"TastingSomehow", u"FeelingSomehow"}),
 	                CheckChild("what", {CheckSlot(u"Agent"), CheckNot(isSomebody())}),
 	                CheckChild("taste", CheckSlot(u"Quality"))},
 	               ReplaceCurrentConstituent("taste", {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),
@@ -646,12 +615,10 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	// "She has just left", but "she just left".
 	AddAnalysisRule(english, u"What has just happened",
 	                Production({CheckGrammeme(u"WithHave"), CheckGrammeme(u"PresentAuxiliary"),
-	                            CheckChild("just", CheckOr({CheckSemanticClass(u"just/Simply"),
-	                                                        CheckSemanticClass(u"just/Merely")}))},
+	                            CheckChild("just", IsAny({u"just/Simply", u"just/Merely"}))},
 	                           ModifyVariable("just", {SetSemanticClass(u"Just now"), SetSlot(u"Time")})));
 	// "What colour is your car?", "what size are your shoes?": what it has.
-	const CCondition isProperty = {CheckOr({CheckSemanticClass(u"Color"), CheckSemanticClass(u"Measure")}),
-	                               HasRole(u"Reference", CheckSemanticClass(u"Choice"))};
+	const CCondition isProperty = {IsAny({u"Color", u"Measure"}), HasRole(u"Reference", CheckSemanticClass(u"Choice"))};
 	AddAnalysisRule(english, u"What colour something has",
 	                Production({CheckSemanticClass(u"Existence"), CheckChild("colour", isProperty),
 	                            CheckChild("thing", {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Identity")}),
@@ -705,8 +672,7 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	AddAnalysisRule(
 		english, u"How an event was",
 		Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Past"),
-	                HasRole(u"Manner", CheckSemanticClass(u"How")),
-	                HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Event"), CheckSemanticClass(u"Period")}))},
+	                HasRole(u"Manner", CheckSemanticClass(u"How")), HasRole(u"Agent", IsAny({u"Event", u"Period"}))},
 	               SetSemanticClass(u"PassingWell")));
 	// "He has gone": he isn't here.
 	read(u"Who has gone",
@@ -724,7 +690,7 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	const CCondition isAgain = {CheckSlot(u"Agent"), CheckController("who")};
 	const auto doIt = [&](const CCondition& isAble, std::u16string_view deed, const CAction& action) {
 		return Production(
-			{isAny({u"can/Ability", u"can't/Ability"}), isAble, CheckNot(CheckSemanteme(u"Supposed")),
+			{IsAny({u"can/Ability", u"can't/Ability"}), isAble, CheckNot(CheckSemanteme(u"Supposed")),
 		     CheckNot(HasRole(u"Time")), CheckChild("who", CheckSlot(u"Agent")),
 		     CheckChild("deed", {CheckSlot(u"Content"), CheckSemanticClass(deed), CheckNot(HasRole(u"Time")),
 		                         CheckChild("again", isAgain)})},

@@ -22,11 +22,9 @@ void English::DescribeThereIs(CLanguage& english)
 void English::AddMeaningOfThereIs(CLanguage& english)
 {
 	// "Has nothing" doesn't have anything.
-	const CCondition isNone =
-		CheckOr({CheckSemanticClass(u"Nothing"), CheckSemanticClass(u"Nobody"), CheckSemanticClass(u"Never")});
+	const CCondition isNone = IsAny({u"Nothing", u"Nobody", u"Never"});
 	AddAnalysisRule(english, u"Nothing there at all",
-	                Production({CheckOr({CheckSemanticClass(u"have/Having"), CheckSemanticClass(u"be/Existence")}),
-	                            CheckNot(HasRole(u"Identity")),
+	                Production({IsAny({u"have/Having", u"be/Existence"}), CheckNot(HasRole(u"Identity")),
 	                            CheckOr({CheckChild(NoVariable, TellsPlace()), CheckSemanticClass(u"have/Having")}),
 	                            CheckChild(NoVariable, isNone)},
 	                           SetSemanteme(u"Negative")));

@@ -142,8 +142,7 @@ void English::AddMeaningOfThingsToDo(CLanguage& english)
 		english, u"Something to tell", // «мне нужно кое-что тебе сказать»
 		Production({CheckSemanticClass(u"Having"),
 	                CheckChild("something", {CheckSlot(u"Object"), CheckSemanticClass(u"Something")}),
-	                CheckChild("deed", {CheckSlot(u"ForPurpose"), CheckOr({CheckSemanticClass(u"Communication"),
-	                                                                       CheckSemanticClass(u"Showing")})})},
+	                CheckChild("deed", {CheckSlot(u"ForPurpose"), IsAny({u"Communication", u"Showing"})})},
 	               {SetSemanticClass(u"Needing"),
 	                ModifyVariable("deed", {SetSlot(u"Content"), AttachChild("something", SetSlot(u"Object"))})}));
 	AddAnalysisRule(

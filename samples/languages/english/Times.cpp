@@ -8,8 +8,7 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	// "Has slept since Monday", "has lived there for two years": and still does.
 	// "How long have you been waiting?"
 	const CCondition isContinuous = CheckGrammeme(u"Present"); // of the participle
-	const CCondition asksHowLong =
-		HasRole(u"Manner", CheckOr({CheckSemanticClass(u"HowLongAsked"), CheckSemanticClass(u"For a long time")}));
+	const CCondition asksHowLong = HasRole(u"Manner", IsAny({u"HowLongAsked", u"For a long time"}));
 	const CCondition lasts = CheckOr({HasRole(u"Throughout"), asksHowLong});
 	const CCondition goesOn = {CheckOr({HasRole(u"Since"),
 	                                    {HasRole(u"SinceEvent"), CheckSemanticClass(u"State")},
@@ -97,11 +96,10 @@ void English::AddWordingOfTimes(CLanguage& english)
 	AddWordingRule(english, u"Late by some hours",
 	               Production({CheckSlot(u"ForTime"), IsBelow(CheckSemanticClass(u"BeingLate"))}, SetGrammeme(u"By")));
 	// "Has lived here for a year", but "has been reading for an hour".
-	const CCondition isStillSo = {
-		CheckSemanteme(u"Present"),  CheckOr({HasRole(u"Since"), HasRole(u"Throughout")}),
-		CheckNot(HasRole(u"Until")), CheckNot(CheckOr({CheckSemanticClass(u"Lasting"), CheckSemanticClass(u"Last")})),
-		CheckGrammeme(u"Verb"),      CheckGrammeme(u"Active"),
-		CheckGrammeme(u"WithHave")};
+	const CCondition isStillSo = {CheckSemanteme(u"Present"),  CheckOr({HasRole(u"Since"), HasRole(u"Throughout")}),
+	                              CheckNot(HasRole(u"Until")), CheckNot(IsAny({u"Lasting", u"Last"})),
+	                              CheckGrammeme(u"Verb"),      CheckGrammeme(u"Active"),
+	                              CheckGrammeme(u"WithHave")};
 	const CCondition isDeed = {CheckNot(CheckSemanteme(u"Negative")),
 	                           CheckOr({CheckSemanteme(u"Ongoing"), CheckSemanticClass(u"Action"),
 	                                    CheckSemanticClass(u"Communication"), CheckSemanticClass(u"Reading"),

@@ -182,13 +182,10 @@ void English::DescribeTransformations(CLanguage& english)
 	AddAnalysisRule(english, u"Into", GiveRole(IsPlacing(), CheckGrammeme(u"Into"), u"Aim", u"Inside"));
 
 	// "Cuts the bread with a knife", but "went with a knife".
-	std::vector<CCondition> instruments;
-	for (const std::u16string_view kind : {u"Tool", u"Dishware", u"Stationery", u"Weapon", u"Limb"})
-		instruments.push_back(CheckSemanticClass(kind));
+	const CCondition instruments = IsAny({u"Tool", u"Dishware", u"Stationery", u"Weapon", u"Limb"});
 	const CCondition isHandling = {CheckSemanticClass(u"Process"), CheckNot(CheckSemanticClass(u"Movement")),
 	                               CheckNot(CheckSemanticClass(u"State"))};
-	AddAnalysisRule(english, u"With an instrument",
-	                GiveRole(isHandling, CheckOr(instruments), u"Company", u"Instrument"));
+	AddAnalysisRule(english, u"With an instrument", GiveRole(isHandling, instruments, u"Company", u"Instrument"));
 
 	// Who speaks "at the meeting" is in it, not near it.
 	AddAnalysisRule(english, u"At an event",

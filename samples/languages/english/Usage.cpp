@@ -6,8 +6,8 @@ static void addLanguagesSpoken(CLanguage& english)
 {
 	for (const std::u16string language :
 	     {u"English", u"Russian", u"French", u"German", u"Spanish", u"Italian", u"Chinese", u"Japanese"}) {
-		const CCondition isSpoken = {CheckOr({CheckSemanticClass(u"Saying"), CheckSemanticClass(u"Talking")}),
-		                             CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Content")),
+		const CCondition isSpoken = {IsAny({u"Saying", u"Talking"}), CheckNot(HasRole(u"Object")),
+		                             CheckNot(HasRole(u"Content")),
 		                             CheckChild("language", CheckSemanticClass(u"In " + language))};
 		AddWordingRule(english, u"Speaking " + language,
 		               Production(isSpoken, {SetSemanticClass(u"SpeakingLanguage"),
@@ -30,12 +30,11 @@ static void addPerfect(CLanguage& english)
 	               Production({CheckSemanticClass(u"Just now"), IsBelow(CheckSemanteme(u"Past"))},
 	                          {SetSemanticClass(u"just/Just now"), SetSlot(u"Manner")}));
 	const auto hasWord = [](std::u16string_view word) { return CheckChild(NoVariable, CheckSemanticClass(word)); };
-	const CCondition isThen = CheckChild(
-		NoVariable, CheckOr({CheckSlot(u"Ago"),
-	                         CheckSlot(u"OnEvent"),
-	                         CheckSlot(u"Later"),
-	                         {CheckSlot(u"Time"),
-	                          CheckNot(CheckOr({CheckSemanticClass(u"Today"), CheckSemanticClass(u"This week")}))}}));
+	const CCondition isThen =
+		CheckChild(NoVariable, CheckOr({CheckSlot(u"Ago"),
+	                                    CheckSlot(u"OnEvent"),
+	                                    CheckSlot(u"Later"),
+	                                    {CheckSlot(u"Time"), CheckNot(IsAny({u"Today", u"This week"}))}}));
 	const CCondition isDone = {
 		CheckSemanteme(u"Past"),
 		CheckOr({hasWord(u"Never"),
@@ -98,9 +97,7 @@ static void addWaysOut(CLanguage& english)
 	                                            Production({}, SetGrammeme(u"From"))})));
 	AddWordingRule(english, u"Leaving a place",
 	               Production({CheckSemanticClass(u"leave/Leaving"),
-	                           CheckChild("place", {CheckSlot(u"Origin"),
-	                                                CheckOr({CheckSemanticClass(u"Place"), CheckSemanticClass(u"Human"),
-	                                                         CheckSemanticClass(u"Work")})})},
+	                           CheckChild("place", {CheckSlot(u"Origin"), IsAny({u"Place", u"Human", u"Work"})})},
 	                          {SetSemanticClass(u"LeavingPlace"), ModifyVariable("place", SetSlot(u"Object"))}));
 }
 
@@ -134,22 +131,18 @@ void English::AddWordingOfUsage(CLanguage& english)
 	                          ModifyVariable("time", {SetSlot(u"Later"), SetSemanteme(u"Indefinite")})));
 	addDeedsBehindPrepositions(english);
 	AddWordingRule(english, u"The shore of the sea", // but the bank of a river
-	               Production({CheckSemanticClass(u"Riverside"),
-	                           HasRole(u"Whole", CheckOr({CheckSemanticClass(u"Sea"), CheckSemanticClass(u"Ocean"),
-	                                                      CheckSemanticClass(u"Lake")}))},
+	               Production({CheckSemanticClass(u"Riverside"), HasRole(u"Whole", IsAny({u"Sea", u"Ocean", u"Lake"}))},
 	                          SetSemanticClass(u"shore/Riverside")));
 	addWaysOut(english);
 	AddWordingRule(english, u"Putting something away somewhere", // "put the toys in the closet"
-	               Production({CheckOr({CheckSemanticClass(u"PuttingAway"), CheckSemanticClass(u"Folding")}),
+	               Production({IsAny({u"PuttingAway", u"Folding"}),
 	                           CheckChild("where", {CheckSlot(u"Aim"), CheckSemanticClass(u"Thing")})},
 	                          {SetSemanticClass(u"put/Putting"), ModifyVariable("where", SetSlot(u"Inside"))}));
 	// «Почему ты так думаешь?», «я так скучаю», «не говори так», but «так громко».
 	const CCondition isSo = CheckSemanticClass(u"so/SoMuch");
 	const auto below = [](CLanguage::TNames verbs) {
-		std::vector<CCondition> alternatives;
-		for (const std::u16string_view verb : verbs)
-			alternatives.push_back(CheckSemanticClass(verb));
-		return IsBelow({CheckGrammeme(u"Verb"), CheckOr(alternatives), CheckNot(HasRole(u"ToSuchExtent"))});
+		const CCondition alternatives = IsAny(verbs);
+		return IsBelow({CheckGrammeme(u"Verb"), alternatives, CheckNot(HasRole(u"ToSuchExtent"))});
 	};
 	AddWordingRule(english, u"To think so",
 	               Production({isSo, below({u"Thinking", u"Pondering", u"Hoping"})}, SetSemanticClass(u"so/LikeThat")));

@@ -50,7 +50,7 @@ static constexpr std::u16string_view wishesForAction = u"WishesForAction";
 // "Wants the boy to sleep": who shall do it is named beside the verb that wants it.
 static void addWishes(CLanguage& english)
 {
-	const CCondition tells = CheckOr({CheckSemanticClass(u"Asking"), CheckSemanticClass(u"TellingToDo")});
+	const CCondition tells = IsAny({u"Asking", u"TellingToDo"});
 	const CCondition wishes = CheckOr({CheckSemanticClass(u"Wanting"), tells});
 	const CCondition isSomebodyElse = {CheckSlot(u"Agent"), CheckNot(CheckController("wisher")),
 	                                   CheckNot(CheckCommonChildController(NoVariable))};
@@ -109,18 +109,15 @@ static CCondition addKnownGroups(CLanguage& english)
 // «Я предупредил маму», «девочка сняла шапку»: whose they are needs no word there. Others may have a mother, too.
 static void addOwners(CLanguage& english)
 {
-	const CCondition isRelative =
-		CheckOr({CheckSemanticClass(u"Kinsman"), CheckSemanticClass(u"Kinswoman"), CheckSemanticClass(u"Kin")});
+	const CCondition isRelative = IsAny({u"Kinsman", u"Kinswoman", u"Kin"});
 	const CCondition isTheirs =
 		CheckOr({isRelative,
 	             {IsAny({u"Friend", u"Neighbor"}), CheckNot(CheckSlot(u"Object"))}, // but "met a friend"
 	             {CheckSemanticClass(u"BodyPart"), IsBelow({CheckSemanticClass(u"Action"), CheckGrammeme(u"Verb")}),
 	              CheckNot({CheckSlot(u"Inside"), IsBelow(CheckSemanticClass(u"DoingHarm"))})}, // "hit me in the face"
 	             {CheckSemanticClass(u"Wearable"),
-	              Raise(CheckOr({CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"PuttingOn"),
-	                             CheckSemanticClass(u"HandlingThings"), CheckSemanticClass(u"BreakingThings"),
-	                             CheckSemanticClass(u"DoingHarm"), CheckSemanticClass(u"Dyeing"),
-	                             CheckSemanticClass(u"BurningLimbs")}))}});
+	              Raise(IsAny({u"DailyCare", u"PuttingOn", u"HandlingThings", u"BreakingThings", u"DoingHarm",
+	                           u"Dyeing", u"BurningLimbs"}))}});
 	const CCondition isAnybodys =
 		CheckNot(CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), HasRole(u"Possessor"),
 	                      HasRole(u"Reference"), HasRole(u"Quantity"), HasRole(u"Whole"), HasRole(u"Matter"),
@@ -141,9 +138,7 @@ static void addOwners(CLanguage& english)
 		                                               reference}))));
 	};
 	// «Сестра прислала письмо», «мы с женой»: mostly the relatives of who speaks. But "mother sleeps".
-	const CCondition isNamedLikeThat =
-		CheckOr({CheckSemanticClass(u"Father"), CheckSemanticClass(u"Mother"), CheckSemanticClass(u"Grandfather"),
-	             CheckSemanticClass(u"Grandmother")});
+	const CCondition isNamedLikeThat = IsAny({u"Father", u"Mother", u"Grandfather", u"Grandmother"});
 	const CCondition isSomebodys = {isRelative, isAnybodys, CheckSemanteme(u"Singular"),
 	                                CheckNot(CheckController(NoVariable))};
 	const CAction mine = NewChild(SetSemanticClass(u"my/Speaker"), {SetSlot(u"Possessor"), SetSemanteme(u"Singular")});
@@ -161,8 +156,7 @@ static void addOwners(CLanguage& english)
 	               Production({HasRole(u"Agent", CheckSemanticClass(u"Speaker")),
 	                           CheckChild("relative", {CheckSlot(u"Company"), isSomebodys})},
 	                          ModifyVariable("relative", mine)));
-	const CCondition isPartner = SpeaksOrListens(),
-					 isOther = CheckOr({CheckSemanticClass(u"Being"), CheckSemanticClass(u"Mentioned")});
+	const CCondition isPartner = SpeaksOrListens(), isOther = IsAny({u"Being", u"Mentioned"});
 	const CCondition doesSomething = CheckNot(CheckSemanticClass(u"Having"));
 	own(u"My relatives, hands and clothes", isPartner, {}, doesSomething, isTheirs);
 	own(u"His relatives, hands and clothes", isOther, AddController("owner"), doesSomething, isTheirs);
@@ -192,9 +186,7 @@ static void addOwners(CLanguage& english)
 	                                                   {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number"),
 	                                                    AddController("owner")}))));
 	// «Положила деньги в карман», «держит в руке письмо».
-	const CCondition hasItThere =
-		CheckOr({CheckSemanticClass(u"Placing"), CheckSemanticClass(u"Taking"), CheckSemanticClass(u"Transfer"),
-	             CheckSemanticClass(u"Holding"), CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Having")});
+	const CCondition hasItThere = IsAny({u"Placing", u"Taking", u"Transfer", u"Holding", u"Perception", u"Having"});
 	const CCondition isOnBody = {
 		CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside"), CheckSlot(u"Origin")}),
 		IsAny({u"BodyPart", u"Pocket", u"Bag", u"Backpack", u"Purse", u"Wallet", u"Suitcase"})};
@@ -228,13 +220,11 @@ static void addArticles(CLanguage& english)
 {
 	const CCondition hasDeterminer = CheckOr({HasRole(u"Reference"), HasRole(u"Possessor")});
 	// "Goes to school", but "sees the school" and "goes to the old school".
-	const CCondition isOccupation = {
-		CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Nearness"), CheckSlot(u"Inside")}),
-		CheckOr({CheckSemanticClass(u"School"), CheckSemanticClass(u"Prison"), CheckSemanticClass(u"Vacation")}),
-		CheckNot(CheckChild(NoVariable)), CheckSemanteme(u"Singular")};
+	const CCondition isOccupation = {CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Nearness"), CheckSlot(u"Inside")}),
+	                                 IsAny({u"School", u"Prison", u"Vacation"}), CheckNot(CheckChild(NoVariable)),
+	                                 CheckSemanteme(u"Singular")};
 	// "Father sleeps"; whose father it is, nobody said.
-	const CCondition isParent = {CheckOr({CheckSemanticClass(u"Father"), CheckSemanticClass(u"Mother"),
-	                                      CheckSemanticClass(u"Grandfather"), CheckSemanticClass(u"Grandmother")}),
+	const CCondition isParent = {IsAny({u"Father", u"Mother", u"Grandfather", u"Grandmother"}),
 	                             CheckSemanteme(u"Singular"),
 	                             CheckNot(CheckChild(NoVariable, CheckNot(CheckSlot(u"Focus")))),
 	                             CheckNot(CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite")}))};
@@ -251,10 +241,8 @@ static void addArticles(CLanguage& english)
 	          IsBelow(CheckGrammeme(u"Verb"))}, // "into the water"
 	         {CheckSlot(u"Agent"), IsBelow(CheckOr({CheckSemanteme(u"Past"), CheckSemanticClass(u"Existence")}))}})};
 	// "The weather", "the truth", but "good weather".
-	const CCondition isOnlyOne = {
-		CheckOr({CheckSemanticClass(u"weather/Weather"), CheckSemanticClass(u"News"), CheckSemanticClass(u"Truth"),
-	             CheckSemanticClass(u"Sky"), CheckSemanticClass(u"Sea")}),
-		CheckNot(HasRole(u"Quality"))};
+	const CCondition isOnlyOne = {IsAny({u"weather/Weather", u"News", u"Truth", u"Sky", u"Sea"}),
+	                              CheckNot(HasRole(u"Quality"))};
 	// "Watch television", but "buy a television".
 	const CCondition isProgramme = {CheckSemanticClass(u"Television"), IsBelow(CheckSemanticClass(u"Watching"))};
 	// "Tea with lemon".
@@ -272,84 +260,77 @@ static void addArticles(CLanguage& english)
 	// "Works in a big office", but "works in the office".
 	const CCondition isDescribedPlace = {TellsPlace(), HasRole(u"Quality")};
 	// Who knows, loves, changes or opens something mostly has it already.
-	std::vector<CCondition> havingIt;
-	for (const std::u16string_view verb : {u"Mind",
-	                                       u"Emotion",
-	                                       u"Placing",
-	                                       u"Entering",
-	                                       u"Knocking",
-	                                       u"BeingLate",
-	                                       u"Listening",
-	                                       u"Waiting",
-	                                       u"LeavingBehind",
-	                                       u"MentalAct",
-	                                       u"Changing",
-	                                       u"HandlingThings",
-	                                       u"BeginningAndEnding",
-	                                       u"PlayingInstrument",
-	                                       u"DailyCare",
-	                                       u"MakingWhole",
-	                                       u"CausingEmotion",
-	                                       u"Explaining",
-	                                       u"Inquiring",
-	                                       u"Apologizing",
-	                                       u"HoldingByHand",
-	                                       u"TakingByHand",
-	                                       u"Crossing",
-	                                       u"LeavingPlace",
-	                                       u"Reaching",
-	                                       u"CatchingVehicle",
-	                                       u"MissingVehicle",
-	                                       u"Feeding",
-	                                       u"Approaching",
-	                                       u"WatchingOver",
-	                                       u"LookingAfter",
-	                                       u"Discussing",
-	                                       u"AnsweringQuestion",
-	                                       u"LeavingPlace",
-	                                       u"LeavingBuilding",
-	                                       u"LeavingVehicle",
-	                                       u"PuttingAway",
-	                                       u"TakingOut",
-	                                       u"MissingVehicle",
-	                                       u"Reaching",
-	                                       u"BreakingThings",
-	                                       u"BreakingGlass",
-	                                       u"DoingHarm",
-	                                       u"Returning",
-	                                       u"RepayingDebt",
-	                                       u"GivingAway",
-	                                       u"Selling",
-	                                       u"Using",
-	                                       u"Replacing",
-	                                       u"Feeding",
-	                                       u"Raising",
-	                                       u"LiftingThing",
-	                                       u"Lowering",
-	                                       u"Examining",
-	                                       u"Overlooking",
-	                                       u"Describing",
-	                                       u"Occupying",
-	                                       u"SittingAtTable",
-	                                       u"PayingFor",
-	                                       u"Approaching",
-	                                       u"Barking",
-	                                       u"Crossing"})
-		havingIt.push_back(CheckSemanticClass(verb));
-	const CCondition isKnownObject = Raise(
-		{CheckOr(havingIt), CheckNot(CheckOr({CheckSemanticClass(u"Devising"), CheckSemanticClass(u"Pouring")}))});
+	const CCondition havingIt = IsAny({u"Mind",
+	                                   u"Emotion",
+	                                   u"Placing",
+	                                   u"Entering",
+	                                   u"Knocking",
+	                                   u"BeingLate",
+	                                   u"Listening",
+	                                   u"Waiting",
+	                                   u"LeavingBehind",
+	                                   u"MentalAct",
+	                                   u"Changing",
+	                                   u"HandlingThings",
+	                                   u"BeginningAndEnding",
+	                                   u"PlayingInstrument",
+	                                   u"DailyCare",
+	                                   u"MakingWhole",
+	                                   u"CausingEmotion",
+	                                   u"Explaining",
+	                                   u"Inquiring",
+	                                   u"Apologizing",
+	                                   u"HoldingByHand",
+	                                   u"TakingByHand",
+	                                   u"Crossing",
+	                                   u"LeavingPlace",
+	                                   u"Reaching",
+	                                   u"CatchingVehicle",
+	                                   u"MissingVehicle",
+	                                   u"Feeding",
+	                                   u"Approaching",
+	                                   u"WatchingOver",
+	                                   u"LookingAfter",
+	                                   u"Discussing",
+	                                   u"AnsweringQuestion",
+	                                   u"LeavingPlace",
+	                                   u"LeavingBuilding",
+	                                   u"LeavingVehicle",
+	                                   u"PuttingAway",
+	                                   u"TakingOut",
+	                                   u"MissingVehicle",
+	                                   u"Reaching",
+	                                   u"BreakingThings",
+	                                   u"BreakingGlass",
+	                                   u"DoingHarm",
+	                                   u"Returning",
+	                                   u"RepayingDebt",
+	                                   u"GivingAway",
+	                                   u"Selling",
+	                                   u"Using",
+	                                   u"Replacing",
+	                                   u"Feeding",
+	                                   u"Raising",
+	                                   u"LiftingThing",
+	                                   u"Lowering",
+	                                   u"Examining",
+	                                   u"Overlooking",
+	                                   u"Describing",
+	                                   u"Occupying",
+	                                   u"SittingAtTable",
+	                                   u"PayingFor",
+	                                   u"Approaching",
+	                                   u"Barking",
+	                                   u"Crossing"});
+	const CCondition isKnownObject = Raise({havingIt, CheckNot(IsAny({u"Devising", u"Pouring"}))});
 	// "Put the books on the table", "washed the windows".
 	const CCondition areHandled = {
 		CheckOr({CheckSemanteme(u"Plural"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Dishware")}),
 		CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),
-		IsBelow({CheckOr({CheckSemanticClass(u"Placing"), CheckSemanticClass(u"TakingOut"),
-	                      CheckSemanticClass(u"MixingUp"), CheckSemanticClass(u"HandlingThings"),
-	                      CheckSemanticClass(u"DailyCare"), CheckSemanticClass(u"MakingWhole")}),
+		IsBelow({IsAny({u"Placing", u"TakingOut", u"MixingUp", u"HandlingThings", u"DailyCare", u"MakingWhole"}),
 	             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Command")})})};
 	// "The beginning of the film", but "a cup of tea".
-	const CCondition isPart = HasRole(u"Whole"),
-					 isAmount = {isPart, CheckOr({CheckSemanticClass(u"Container"), CheckSemanticClass(u"Dishware"),
-	                                              CheckSemanticClass(u"Measure")})};
+	const CCondition isPart = HasRole(u"Whole"), isAmount = {isPart, IsAny({u"Container", u"Dishware", u"Measure"})};
 	const CCondition isPartOfKnown = {isPart, CheckNot(isAmount)};
 	const CCondition isAny = {HasRole(u"Focus", CheckSemanticClass(u"Even")), // "even a child knows it"
 	                          IsBelow(CheckSemanteme(u"Present"))};
@@ -380,10 +361,8 @@ static void addArticles(CLanguage& english)
 		CheckOr({HasRole(u"Quality", CheckSemanteme(u"Superlative")),
 	             HasRole(u"PlaceInRow"),
 	             {CheckSemanticClass(u"Key"), HasRole(u"Matter")},
-	             {CheckNot(CheckGrammeme(u"Temporal")), // but "next summer"
-	              HasRole(u"Quality", CheckOr({CheckSemanticClass(u"Next"), CheckSemanticClass(u"Last"),
-	                                           CheckSemanticClass(u"Only"),
-	                                           CheckSemanticClass(u"Main")}))}}); // "the biggest garden"
+	             {CheckNot(CheckGrammeme(u"Temporal")),                                // but "next summer"
+	              HasRole(u"Quality", IsAny({u"Next", u"Last", u"Only", u"Main"}))}}); // "the biggest garden"
 
 	const CAction without = SetGrammeme(u"Undetermined"), definite = SetGrammeme(u"WithDefiniteArticle"),
 				  indefinite = SetGrammeme(u"WithIndefiniteArticle");
@@ -417,9 +396,7 @@ static void addWholes(CLanguage& english)
 // "Along the street", but "around the town".
 static void addWays(CLanguage& english)
 {
-	const CCondition isWay =
-		CheckOr({CheckSemanticClass(u"Way"), CheckSemanticClass(u"Corridor"), CheckSemanticClass(u"River"),
-	             CheckSemanticClass(u"Riverside"), CheckSemanticClass(u"Coast"), CheckSemanticClass(u"Beach")});
+	const CCondition isWay = IsAny({u"Way", u"Corridor", u"River", u"Riverside", u"Coast", u"Beach"});
 	AddWordingRule(english, u"Across from something", Production(CheckSlot(u"AcrossFrom"), SetGrammeme(u"Opposite")));
 	AddWordingRule(english, u"Ways",
 	               Provided(CheckSlot(u"Along"), FirstOf({Production(isWay, SetGrammeme(u"Along")),
@@ -429,8 +406,7 @@ static void addWays(CLanguage& english)
 // "Dr. Brown", but "the doctor sleeps".
 static void addTitles(CLanguage& english)
 {
-	const CCondition isSpelledOut = CheckOr({CheckSemanticClass(u"doctor/Doctor"), CheckSemanticClass(u"mister/Mister"),
-	                                         CheckSemanticClass(u"missus/Missus")});
+	const CCondition isSpelledOut = IsAny({u"doctor/Doctor", u"mister/Mister", u"missus/Missus"});
 	AddWordingRule(english, u"Titles",
 	               Production({CheckSlot(u"Title"), isSpelledOut}, SetQuality(CQuality::FromReal(-4))));
 }
@@ -470,24 +446,20 @@ static void addAddressees(CLanguage& english)
 // "At 9:30", but "in 1988".
 static void addPrepositions(CLanguage& english)
 {
-	std::vector<CCondition> longTimes; // "in this month", but "at that moment"
-	for (const std::u16string_view time : {u"Week", u"Month", u"CalendarYear", u"Decade", u"Century", u"Season"})
-		longTimes.push_back(CheckSemanticClass(time));
-	const CCondition isLong = CheckOr(longTimes);
-	AddWordingRule(english, u"By the hand",
-	               Production({CheckSlot(u"Matter"), IsBelow(CheckOr({CheckSemanticClass(u"HoldingByHand"),
-	                                                                  CheckSemanticClass(u"TakingByHand")}))},
-	                          SetGrammeme(u"By")));
+	const CCondition longTimes = IsAny({u"Week", u"Month", u"CalendarYear", u"Decade", u"Century",
+	                                    u"Season"}); // "in this month", but "at that moment"
+	const CCondition isLong = longTimes;
+	AddWordingRule(
+		english, u"By the hand",
+		Production({CheckSlot(u"Matter"), IsBelow(IsAny({u"HoldingByHand", u"TakingByHand"}))}, SetGrammeme(u"By")));
 	AddWordingRule(
 		english, u"Prepositions of time",
-		Provided(CheckSlot(u"Time"),
-	             FirstOf({Production(CheckSemanticClass(u"ClockTime"), SetGrammeme(u"At")),
-	                      Production(CheckSemanticClass(u"Year"), SetGrammeme(u"In")),
-	                      Production(CheckSemanticClass(u"Quantity"), SetGrammeme(u"At")),
-	                      Production(CheckOr({CheckSemanticClass(u"Day"), CheckSemanticClass(u"CalendarDay")}),
-	                                 SetGrammeme(u"On")),
-	                      Production({CheckGrammeme(u"Temporal"), isLong}, SetGrammeme(u"In")),
-	                      Production(CheckGrammeme(u"Temporal"), SetGrammeme(u"At"))})));
+		Provided(CheckSlot(u"Time"), FirstOf({Production(CheckSemanticClass(u"ClockTime"), SetGrammeme(u"At")),
+	                                          Production(CheckSemanticClass(u"Year"), SetGrammeme(u"In")),
+	                                          Production(CheckSemanticClass(u"Quantity"), SetGrammeme(u"At")),
+	                                          Production(IsAny({u"Day", u"CalendarDay"}), SetGrammeme(u"On")),
+	                                          Production({CheckGrammeme(u"Temporal"), isLong}, SetGrammeme(u"In")),
+	                                          Production(CheckGrammeme(u"Temporal"), SetGrammeme(u"At"))})));
 }
 
 // "This is a book", "these are books"; "who is he?", "who are you?"
@@ -499,7 +471,7 @@ static void addNumberOfWhatIsShown(CLanguage& english)
 	AddWordingRule(english, u"Several things that are shown", // "whose keys are these?"
 	               Production(CheckOr({HasRole(u"Identity", areSeveral), asksOfThem}), AddProperty(severalAreShown)));
 	const CCondition isOne = CheckNot(Raise(CheckProperty(severalAreShown)));
-	const CCondition asks = {CheckOr({CheckSemanticClass(u"Who"), CheckSemanticClass(u"What")}), CheckSlot(u"Agent")};
+	const CCondition asks = {IsAny({u"Who", u"What"}), CheckSlot(u"Agent")};
 	AddWordingRule(
 		english, u"Number of what is shown",
 		Provided(CheckOr({CheckSemanticClass(u"Shown"), asks}),

@@ -326,8 +326,7 @@ static void addDoubts(CLanguage& russian, const CCondition& isQuestion)
 	                                    Production(HasRole(u"Agent"), {}), Production(isProposal, byAsker(u"Plural")),
 	                                    Production({}, byAsker(u"Singular"))})));
 
-	const CCondition asksForWay =
-		CheckChild(NoVariable, CheckOr({CheckSemanticClass(u"Where"), CheckSemanticClass(u"How")}));
+	const CCondition asksForWay = CheckChild(NoVariable, IsAny({u"Where", u"How"}));
 	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
 	const auto doubts = [&](std::u16string_view modal, const CCondition& question) {
 		return Production({question, CheckChild("who", CheckSlot(u"Agent"))},
@@ -349,7 +348,7 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 {
 	addFeelingsOfNobody(russian);
 	addFeelings(russian);
-	const CCondition isQuestion = CheckOr({CheckSemanticClass(u"Question"), CheckSemanticClass(u"QuotedQuestion")});
+	const CCondition isQuestion = IsAny({u"Question", u"QuotedQuestion"});
 	const CCondition isUnderstood = {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller")};
 	AddAnalysisRule(russian, u"Who may",
 	                Production({isQuestion, CheckChild("clause", {CheckSemanticClass(u"можно/Ability"),
@@ -371,8 +370,7 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 	                NewChild(SetSemanticClass(u"вы/Listener"), SetSlot(u"Object"))}));
 	// «Мне подарили цветы», «там пели песни»: nouns of things look the same where they do it and where it is done to
 	// them.
-	const CCondition isMadeOrGiven = CheckOr({CheckSemanticClass(u"Transfer"), CheckSemanticClass(u"MakingThings"),
-	                                          CheckSemanticClass(u"BuyingAndSelling"), CheckSemanticClass(u"Singing")});
+	const CCondition isMadeOrGiven = IsAny({u"Transfer", u"MakingThings", u"BuyingAndSelling", u"Singing"});
 	AddAnalysisRule(
 		russian, u"What they did it to",
 		Production({isMadeOrGiven, ShowsOnly(u"Plural"), CheckGrammeme(u"Active"), CheckNot(HasRole(u"Object")),

@@ -4,40 +4,34 @@
 // «Сходи за хлебом», «иди за мной», «надеемся на тебя», «спроси у него»: what a preposition says beside some verbs.
 void Russian::AddMeaningOfGovernedNouns(CLanguage& russian)
 {
-	const auto anyOf = [](std::initializer_list<std::u16string_view> meanings) {
-		std::vector<CCondition> any;
-		for (const std::u16string_view meaning : meanings)
-			any.push_back(CheckSemanticClass(meaning));
-		return CheckOr(any);
-	};
 	const CCondition isSomebody = CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")});
 	const CCondition isBehind = {CheckSlot(u"Rear"), CheckGrammeme(u"Behind")};
 
 	AddAnalysisRule(russian, u"What somebody goes for",
 	                GiveRole(CheckSemanticClass(u"Movement"),
-	                         {CheckGrammeme(u"Behind"), anyOf({u"Food", u"Drink", u"Text", u"Money", u"Remedy",
+	                         {CheckGrammeme(u"Behind"), IsAny({u"Food", u"Drink", u"Text", u"Money", u"Remedy",
 	                                                           u"Liquid", u"Purchase", u"Tool", u"Help"})},
 	                         u"Rear", u"Purpose"));
 	AddAnalysisRule(russian, u"Where it hits somebody", // «ударил по лицу»
 	                GiveRole(CheckSemanticClass(u"DoingHarm"),
 	                         {CheckGrammeme(u"Along"), CheckSemanticClass(u"BodyPart")}, u"Along", u"Inside"));
 	AddAnalysisRule(russian, u"Onto something", // «прыгнул на стол»
-	                GiveRole(anyOf({u"Jumping", u"Climbing", u"Falling"}),
+	                GiveRole(IsAny({u"Jumping", u"Climbing", u"Falling"}),
 	                         {CheckGrammeme(u"Onto"), CheckSemanticClass(u"Thing")}, u"Aim", u"Surface"));
 	AddAnalysisRule(
 		russian, u"Lighting a lamp", // nobody needs a match for it today
-		Production({CheckSemanticClass(u"LightingSomething"), HasRole(u"Object", anyOf({u"Light", u"Lamp"}))},
+		Production({CheckSemanticClass(u"LightingSomething"), HasRole(u"Object", IsAny({u"Light", u"Lamp"}))},
 	               SetSemanticClass(u"SwitchingOn")));
 	AddAnalysisRule(russian, u"Please come in", // «проходите»
 	                Production({CheckSemanticClass(u"Passing"), CheckSemanteme(u"Command"), CheckNot(HasRole(u"Aim"))},
 	                           SetSemanticClass(u"Entering")));
 	AddAnalysisRule(russian, u"How much it changed", // «сильно изменился», but «сильно ударил»
-	                Production({CheckNot(anyOf({u"DoingHarm", u"HandlingThings"})),
+	                Production({CheckNot(IsAny({u"DoingHarm", u"HandlingThings"})),
 	                            CheckChild("how", {CheckSlot(u"Manner"), CheckSemanticClass(u"Strongly"),
 	                                               CheckNot(CheckChild(NoVariable))})},
 	                           ModifyVariable("how", SetSemanticClass(u"MuchOfIt"))));
 	AddAnalysisRule(russian, u"Whom somebody follows",
-	                Production({anyOf({u"Going", u"Walking", u"Running"}), CheckNot(HasRole(u"Aim")),
+	                Production({IsAny({u"Going", u"Walking", u"Running"}), CheckNot(HasRole(u"Aim")),
 	                            CheckChild("leader", {isBehind, isSomebody})},
 	                           {SetSemanticClass(u"Following"), ModifyVariable("leader", SetSlot(u"Object"))}));
 	AddAnalysisRule(
@@ -50,7 +44,7 @@ void Russian::AddMeaningOfGovernedNouns(CLanguage& russian)
 		Production({CheckSemanticClass(u"Inquiring"), CheckNot(HasRole(u"Object")), CheckChild("asked", isOwner)},
 	               ModifyVariable("asked", SetSlot(u"Object"))));
 	AddAnalysisRule(russian, u"Whom somebody asks for something",
-	                Production({anyOf({u"AskingFor", u"AskingForHelp", u"Asking"}), CheckChild("asked", isOwner),
+	                Production({IsAny({u"AskingFor", u"AskingForHelp", u"Asking"}), CheckChild("asked", isOwner),
 	                            CheckChild("thing", CheckSlot(u"Object"))},
 	                           {SetSemanticClass(u"AskingSomebodyFor"), ModifyVariable("thing", SetSlot(u"Matter")),
 	                            ModifyVariable("asked", SetSlot(u"Object"))}));
@@ -75,10 +69,10 @@ void Russian::AddMeaningOfGovernedNouns(CLanguage& russian)
 	                            CheckChild(NoVariable, {CheckSlot(u"Aim"), CheckSemanticClass(u"ToHere")})},
 	                           SetSemanticClass(u"Coming")));
 	AddAnalysisRule(russian, u"Before a meal", // «перед едой»
-	                GiveRole({}, {CheckGrammeme(u"InFrontOf"), anyOf({u"Food", u"Event"})}, u"InFront", u"Earlier"));
+	                GiveRole({}, {CheckGrammeme(u"InFrontOf"), IsAny({u"Food", u"Event"})}, u"InFront", u"Earlier"));
 	AddAnalysisRule(russian, u"Getting off at a stop", // «вышла на следующей остановке»
 	                Production({CheckSemanticClass(u"GoingOut"),
-	                            CheckChild(NoVariable, {CheckGrammeme(u"On"), anyOf({u"Stop", u"Station"})})},
+	                            CheckChild(NoVariable, {CheckGrammeme(u"On"), IsAny({u"Stop", u"Station"})})},
 	                           SetSemanticClass(u"GettingOff")));
 	AddAnalysisRule(russian, u"What somebody ran out of", // «у нас кончился хлеб»
 	                Production({CheckSemanticClass(u"Ending"), CheckChild("owner", isOwner),
@@ -112,7 +106,7 @@ void Russian::AddMeaningOfGovernedNouns(CLanguage& russian)
 		russian, u"History, not a story",
 		Production({CheckSemanticClass(u"история/Story"),
 	                CheckOr({CheckSlot(u"Matter"),
-	                         {CheckSlot(u"Object"), IsBelow(anyOf({u"BeingInterested", u"GainingKnowledge",
+	                         {CheckSlot(u"Object"), IsBelow(IsAny({u"BeingInterested", u"GainingKnowledge",
 	                                                               u"StudyingSubject", u"TeachingSubject"}))}})},
 	               SetSemanticClass(u"History")));
 }

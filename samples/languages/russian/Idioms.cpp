@@ -36,10 +36,8 @@ static void chooseThings(CLanguage& russian)
 		                Production({CheckSemanticClass(thing), use}, {SetSemanticClass(meaning), action}));
 	};
 	const auto isObjectOf = [](std::initializer_list<std::u16string_view> verbs) {
-		std::vector<CCondition> any;
-		for (const std::u16string_view verb : verbs)
-			any.push_back(CheckSemanticClass(verb));
-		return CCondition{CheckSlot(u"Object"), IsBelow(CheckOr(any))};
+		const CCondition any = IsAny(verbs);
+		return CCondition{CheckSlot(u"Object"), IsBelow(any)};
 	};
 	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Aim")});
 	const CAction single = {Default({u"Number"}), SetSemanteme(u"Singular")};
@@ -186,10 +184,10 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                GiveRole(CheckSemanticClass(u"Approaching"), {}, u"Aim", u"Object"));
 	AddAnalysisRule(russian, u"Who can drive", // «умеет водить машину»
 	                Production(CheckSemanticClass(u"DrivingSkill"), SetSemanticClass(u"DrivingThere")));
-	AddAnalysisRule(russian, u"How somebody knows", // «откуда ты знаешь?»
-	                Production({CheckOr({CheckSemanticClass(u"Knowing"), CheckSemanticClass(u"FindingOut")}),
-	                            CheckChild("whence", CheckSemanticClass(u"Whence"))},
-	                           ModifyVariable("whence", {SetSemanticClass(u"How"), SetSlot(u"Manner")})));
+	AddAnalysisRule(
+		russian, u"How somebody knows", // «откуда ты знаешь?»
+		Production({IsAny({u"Knowing", u"FindingOut"}), CheckChild("whence", CheckSemanticClass(u"Whence"))},
+	               ModifyVariable("whence", {SetSemanticClass(u"How"), SetSlot(u"Manner")})));
 	AddAnalysisRule( // «не умею так готовить»
 		russian, u"Being able to do it so",
 		Production({CheckSemanticClass(u"Ability"), CheckChild("so", CheckSemanticClass(u"SoMuch")),
@@ -200,22 +198,19 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                            CheckNot(HasRole(u"Instrument")), CheckChild("thing", CheckSlot(u"Object"))},
 	                           {SetSemanticClass(u"Open"), ModifyVariable("thing", SetSlot(u"Bearer"))}));
 	// «Дай мне соль», but «дай мне воды».
-	const CCondition isSome = {CheckSlot(u"Object"),
-	                           CheckOr({CheckSemanticClass(u"Food"), CheckSemanticClass(u"Drink")}),
-	                           ShowsOnly(u"Accusative"), CheckSemanteme(u"Singular"), CheckNot(CheckChild(NoVariable))};
+	const CCondition isSome = {CheckSlot(u"Object"), IsAny({u"Food", u"Drink"}), ShowsOnly(u"Accusative"),
+	                           CheckSemanteme(u"Singular"), CheckNot(CheckChild(NoVariable))};
 	AddAnalysisRule(
 		russian, u"The salt that is there",
 		Production({CheckSemanteme(u"Command"), CheckSemanticClass(u"Provision"), CheckChild("some", isSome)},
 	               ModifyVariable("some", SetSemanteme(u"Definite"))));
 	// «Забыл телефон дома» tells where, not of what house the phone is.
-	std::vector<CCondition> movables;
-	for (const std::u16string_view kind :
-	     {u"Being", u"Device", u"Wearable", u"Container", u"Text", u"Key", u"Money", u"Food", u"Tool", u"Period"})
-		movables.push_back(CheckSemanticClass(kind));
+	const CCondition movables =
+		IsAny({u"Being", u"Device", u"Wearable", u"Container", u"Text", u"Key", u"Money", u"Food", u"Tool", u"Period"});
 	const CCondition isHome = {CheckOr({CheckSlot(u"Whole"), CheckSlot(u"Possessor")}),
 	                           CheckSemanticClass(u"дом/House"), CheckSemanteme(u"Singular"),
 	                           CheckNot(CheckChild(NoVariable))};
-	const CCondition isThingAtHome = {CheckOr(movables), CheckNot(CheckSemanticClass(u"Counterpart")),
+	const CCondition isThingAtHome = {movables, CheckNot(CheckSemanticClass(u"Counterpart")),
 	                                  CheckChild("home", isHome)};
 	const CAction atHome = {SetSlot(u"Inside"), SetSemanticClass(u"At home")};
 	AddAnalysisRule(
@@ -238,40 +233,33 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                ModifyVariable("mood", {SetSlot(u"Inside"), SetSemanteme(u"Indefinite")})}));
 	// «Цветы хорошо пахнут», «плохо себя чувствует».
 	for (const auto& [manner, quality] : {std::pair(u"DoneWell", u"Good"), std::pair(u"Badly", u"Bad")})
-		AddAnalysisRule(
-			russian, u"How " + std::u16string(quality) + u" something seems",
-			Production({CheckOr({CheckSemanticClass(u"SpreadingSmell"), CheckSemanticClass(u"FeelingSomehow")}),
-		                CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Quality")),
-		                CheckChild("how", {CheckSlot(u"Manner"), CheckSemanticClass(manner)})},
-		               ModifyVariable("how", {SetSemanticClass(quality), SetSlot(u"Quality")})));
+		AddAnalysisRule(russian, u"How " + std::u16string(quality) + u" something seems",
+		                Production({IsAny({u"SpreadingSmell", u"FeelingSomehow"}), CheckNot(HasRole(u"Object")),
+		                            CheckNot(HasRole(u"Quality")),
+		                            CheckChild("how", {CheckSlot(u"Manner"), CheckSemanticClass(manner)})},
+		                           ModifyVariable("how", {SetSemanticClass(quality), SetSlot(u"Quality")})));
 
 	// «Покачал головой», «машет рукой»: it is the head that he shakes.
 	AddAnalysisRule(russian, u"What part of the body moves",
-	                GiveRole(CheckOr({CheckSemanticClass(u"HandlingThings"), CheckSemanticClass(u"BodyMovement")}),
-	                         CheckSemanticClass(u"BodyPart"), u"Instrument", u"Object"));
+	                GiveRole(IsAny({u"HandlingThings", u"BodyMovement"}), CheckSemanticClass(u"BodyPart"),
+	                         u"Instrument", u"Object"));
 	// «Стоит хорошая погода».
 	AddAnalysisRule(
 		russian, u"What weather there is",
-		Production({CheckSemanticClass(u"Standing"),
-	                HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Weather"), CheckSemanticClass(u"Silence"),
-	                                           CheckSemanticClass(u"Season")}))},
+		Production({CheckSemanticClass(u"Standing"), HasRole(u"Agent", IsAny({u"Weather", u"Silence", u"Season"}))},
 	               SetSemanticClass(u"Existence")));
 	AddAnalysisRule(russian, u"Seeing somebody home", // «проводил её домой»
 	                Production({CheckSemanticClass(u"SeeingOff"), HasRole(u"Aim")}, SetSemanticClass(u"WalkingWith")));
 	AddAnalysisRule(russian, u"Around the corner", // «за углом»
 	                GiveRole({}, {CheckGrammeme(u"Behind"), CheckSemanticClass(u"Corner")}, u"Rear", u"Along"));
-	AddAnalysisRule(
-		russian, u"As far as a place", // «до угла», but «до войны»
-		GiveRole(CheckOr({CheckSemanticClass(u"Movement"), CheckSemanticClass(u"Conveyance")}),
-	             {CheckGrammeme(u"Before"), CheckOr({CheckSemanticClass(u"Place"), CheckSemanticClass(u"Institution"),
-	                                                 CheckSemanticClass(u"Thing")})},
-	             u"Earlier", u"Aim"));
+	AddAnalysisRule(russian, u"As far as a place", // «до угла», but «до войны»
+	                GiveRole(IsAny({u"Movement", u"Conveyance"}),
+	                         {CheckGrammeme(u"Before"), IsAny({u"Place", u"Institution", u"Thing"})}, u"Earlier",
+	                         u"Aim"));
 	// «Сидит в тюрьме», «лежит в больнице»: however he sits or lies there.
-	const CCondition isKeptThere = {CheckSlot(u"Inside"),
-	                                CheckOr({CheckSemanticClass(u"Prison"), CheckSemanticClass(u"Hospital")})};
+	const CCondition isKeptThere = {CheckSlot(u"Inside"), IsAny({u"Prison", u"Hospital"})};
 	AddAnalysisRule(russian, u"Being in prison or hospital",
-	                Production({CheckOr({CheckSemanticClass(u"Sitting"), CheckSemanticClass(u"Lying")}),
-	                            CheckChild(NoVariable, isKeptThere)},
+	                Production({IsAny({u"Sitting", u"Lying"}), CheckChild(NoVariable, isKeptThere)},
 	                           SetSemanticClass(u"Existence")));
 	// «Он в очках», «на нём шляпа»: he wears them.
 	const CCondition isWorn = CheckSemanticClass(u"Wearable");
@@ -299,22 +287,17 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                            ShowsOnly(u"Plural"), CheckNot(HasRole(u"Quantity"))},
 	                           {SetSemanticClass(u"Weekend"), Default({u"Number"}), SetSemanteme(u"Singular")}));
 	// «Урок музыки», «учитель истории».
-	const CCondition isSubject =
-		CheckOr({CheckSemanticClass(u"Science"), CheckSemanticClass(u"Music"), CheckSemanticClass(u"NamedLanguage")});
+	const CCondition isSubject = IsAny({u"Science", u"Music", u"NamedLanguage"});
 	AddAnalysisRule(russian, u"What is taught",
-	                GiveRole(CheckOr({CheckSemanticClass(u"StudyAttended"), CheckSemanticClass(u"Teacher"),
-	                                  CheckSemanticClass(u"Textbook")}),
-	                         isSubject, u"Whole", u"Kind"));
+	                GiveRole(IsAny({u"StudyAttended", u"Teacher", u"Textbook"}), isSubject, u"Whole", u"Kind"));
 	AddAnalysisRule(russian, u"Don't you know it?", // «разве ты не знаешь?»
 	                Production({CheckSemanteme(u"Negative"), CheckChild("really", CheckSemanticClass(u"IsItReallySo"))},
 	                           DeleteVariable("really")));
 	AddAnalysisRule(russian, u"What is driven", // «водитель автобуса»
 	                GiveRole(CheckSemanticClass(u"Transporter"), CheckSemanticClass(u"Vehicle"), u"Whole", u"Kind"));
 	// «Оставил книгу дома»: he left it there, and it isn't the book of a house.
-	const CCondition isPortable = {
-		CheckSlot(u"Object"),
-		CheckOr({CheckSemanticClass(u"Text"), CheckSemanticClass(u"Wearable"), CheckSemanticClass(u"Container"),
-	             CheckSemanticClass(u"Device"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Key")})};
+	const CCondition isPortable = {CheckSlot(u"Object"),
+	                               IsAny({u"Text", u"Wearable", u"Container", u"Device", u"Money", u"Key"})};
 	const CCondition isHouse = {CheckSlot(u"Whole"), CheckSemanticClass(u"дом/House"), CheckSemanteme(u"Singular"),
 	                            CheckNot(CheckChild(NoVariable))};
 	AddAnalysisRule(

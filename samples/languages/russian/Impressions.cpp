@@ -49,11 +49,8 @@ void Russian::AddWordingOfImpressions(CLanguage& russian)
 	                          NewChild(SetSemanticClass(u"Color"), {SetSlot(u"Aim"), SetSemanteme(u"Singular"),
 	                                                                AttachChild("color", SetSlot(u"Quality"))})));
 	const auto below = [](const CCondition& verb) { return IsBelow({CheckGrammeme(u"Verb"), verb}); };
-	const CCondition isPerceived =
-		below(CheckOr({CheckSemanticClass(u"Sounding"), CheckSemanticClass(u"SpreadingSmell")}));
-	const CCondition isWorth = {
-		CheckSemanticClass(u"OfWorth"),
-		below(CheckOr({CheckSemanticClass(u"LookingSomehow"), CheckSemanticClass(u"FeelingSomehow")}))};
+	const CCondition isPerceived = below(IsAny({u"Sounding", u"SpreadingSmell"}));
+	const CCondition isWorth = {CheckSemanticClass(u"OfWorth"), below(IsAny({u"LookingSomehow", u"FeelingSomehow"}))};
 	// «Становится темно», but «суп становится холодным». A rule sees no farther than to the head.
 	const std::u16string_view isOfNobody = u"Getting so around";
 	AddWordingRule(russian, std::u16string(isOfNobody),

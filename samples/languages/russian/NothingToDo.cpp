@@ -84,9 +84,8 @@ void Russian::AddWordingOfLack(CLanguage& russian)
 		                                   lack),
 		                        lacking(doesIt, DeleteVariable("it")), lacking({}, {})}));
 	}
-	AddWordingRule(
-		russian, u"What nobody can do",
-		Production({CheckSlot(u"Content"), CheckNot(HasRole(u"Agent")), CheckGrammeme(u"Verb"),
-	                IsBelow(CheckOr({CheckSemanticClass(u"нечего/Ability"), CheckSemanticClass(u"некому/Ability")}))},
-	               SetGrammeme(u"OfAnybody")));
+	AddWordingRule(russian, u"What nobody can do",
+	               Production({CheckSlot(u"Content"), CheckNot(HasRole(u"Agent")), CheckGrammeme(u"Verb"),
+	                           IsBelow(IsAny({u"нечего/Ability", u"некому/Ability"}))},
+	                          SetGrammeme(u"OfAnybody")));
 }

@@ -30,18 +30,14 @@ void Russian::DescribePossession(CLanguage& russian)
 // «Она сломала руку», «он позвонил матери»: whose hand and whose mother that is needs no word.
 static void leaveOwnersOut(CLanguage& russian)
 {
-	std::vector<CCondition> kinds;
-	for (const std::u16string_view thing :
-	     {u"Kinsman", u"Kinswoman", u"Kin", u"BodyPart", u"Wearable", u"Pocket", u"Key", u"Bag", u"Umbrella", u"Wallet",
-	      u"Phone", u"JobOfSomebody", u"Homework"})
-		kinds.push_back(CheckSemanticClass(thing));
+	const CCondition kinds = IsAny({u"Kinsman", u"Kinswoman", u"Kin", u"BodyPart", u"Wearable", u"Pocket", u"Key",
+	                                u"Bag", u"Umbrella", u"Wallet", u"Phone", u"JobOfSomebody", u"Homework"});
 	std::vector<CCondition> roles;
 	for (const std::u16string_view role :
 	     {u"Object", u"Addressee", u"Company", u"Instrument", u"Inside", u"Surface", u"Aim", u"Origin"})
 		roles.push_back(CheckSlot(role));
 	const auto leaveOut = [&](std::u16string name, const CCondition& doer, const CCondition& owner) {
-		const CCondition isOwn = {CheckOr(roles), CheckOr(kinds),
-		                          CheckChild("owner", {CheckSlot(u"Possessor"), owner})};
+		const CCondition isOwn = {CheckOr(roles), kinds, CheckChild("owner", {CheckSlot(u"Possessor"), owner})};
 		const CCondition isAtThing = {CheckSlot(u"Object"), CheckChild("own", isOwn)}; // «письмо от дяди»
 		AddWordingRule(russian, std::move(name),
 		               Production({CheckSemanticClass(u"Process"),

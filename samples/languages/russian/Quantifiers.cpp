@@ -24,10 +24,7 @@ static void addWhatIsToBeTold(CLanguage& russian)
 {
 	const std::u16string_view tellsIt = u"TellsWhatIsKnown";
 	AddWordingRule(russian, u"Who wants to tell something",
-	               Production({CheckOr({CheckSemanticClass(u"Saying"), CheckSemanticClass(u"Showing"),
-	                                    CheckSemanticClass(u"Inquiring")}),
-	                           IsInfinitive()},
-	                          AddProperty(tellsIt)));
+	               Production({IsAny({u"Saying", u"Showing", u"Inquiring"}), IsInfinitive()}, AddProperty(tellsIt)));
 	AddWordingRule(russian, u"What is to be told",
 	               Production({CheckSemanticClass(u"Something"), IsBelow(CheckProperty(tellsIt))},
 	                          SetSemanticClass(u"кое-что/Something")));
@@ -66,21 +63,17 @@ void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 	                           HasRole(u"Agent", HasRole(u"Quantity", CheckSemanticClass(u"MostOfThem")))},
 	                          SetSemanticClass(u"Loving")));
 	AddWordingRule(russian, u"Nobody else", // «никто другой»
-	               Production({CheckSemanticClass(u"OtherThanThat"),
-	                           IsBelow(CheckOr({CheckSemanticClass(u"Nobody"), CheckSemanticClass(u"Nothing")}))},
+	               Production({CheckSemanticClass(u"OtherThanThat"), IsBelow(IsAny({u"Nobody", u"Nothing"}))},
 	                          SetSemanticClass(u"Other")));
-	std::vector<CCondition> unnumbered;
-	for (const std::u16string_view quantity :
-	     {u"One", u"Two", u"Three", u"Four", u"Both", u"AnyNumber", u"Many", u"NotMany", u"HowMany", u"SoMany",
-	      u"TooMany", u"TooFew", u"VeryMany", u"MoreOfIt", u"FewerOfThem", u"MostOfThem", u"EnoughOfIt"})
-		unnumbered.push_back(CheckSemanticClass(quantity));
-	const CCondition isInNominative = {
-		CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Object")}),
-		IsBelow(CheckNot(CheckOr({CheckSemanticClass(u"Liking"), CheckSemanticClass(u"Needing")})))};
-	AddWordingRule(russian, u"Counted people",
-	               Production({CheckSemanticClass(u"Somebody"), isInNominative,
-	                           HasRole(u"Quantity", CheckNot(CheckOr(unnumbered)))},
-	                          SetSemanticClass(u"человек/CountedPerson")));
+	const CCondition unnumbered =
+		IsAny({u"One", u"Two", u"Three", u"Four", u"Both", u"AnyNumber", u"Many", u"NotMany", u"HowMany", u"SoMany",
+	           u"TooMany", u"TooFew", u"VeryMany", u"MoreOfIt", u"FewerOfThem", u"MostOfThem", u"EnoughOfIt"});
+	const CCondition isInNominative = {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Object")}),
+	                                   IsBelow(CheckNot(IsAny({u"Liking", u"Needing"})))};
+	AddWordingRule(
+		russian, u"Counted people",
+		Production({CheckSemanticClass(u"Somebody"), isInNominative, HasRole(u"Quantity", CheckNot(unnumbered))},
+	               SetSemanticClass(u"человек/CountedPerson")));
 	const CCondition isOfGroup = HasRole(u"Group");
 	// «Он сделал это»: what was not named before.
 	AddWordingRule(

@@ -46,11 +46,10 @@ void Russian::AddWordingOfTimes(CLanguage& russian)
 	for (const auto& [partOfDay, word] :
 	     {std::pair(u"In the morning", u"утра/In the morning"), std::pair(u"In the evening", u"вечера/In the evening"),
 	      std::pair(u"In the afternoon", u"дня/In the afternoon"), std::pair(u"At night", u"ночи/At night")})
-		AddWordingRule(
-			russian, u"By the clock " + std::u16string(partOfDay), // «в семь утра»
-			Production({HasRole(u"Time", CheckOr({CheckSemanticClass(u"ClockHour"), CheckSemanticClass(u"Quantity")})),
-		                CheckChild("part", CheckSemanticClass(partOfDay))},
-		               ModifyVariable("part", SetSemanticClass(word))));
+		AddWordingRule(russian, u"By the clock " + std::u16string(partOfDay), // «в семь утра»
+		               Production({HasRole(u"Time", IsAny({u"ClockHour", u"Quantity"})),
+		                           CheckChild("part", CheckSemanticClass(partOfDay))},
+		                          ModifyVariable("part", SetSemanticClass(word))));
 	AddTimeWording(russian, {{u"ForTime", SetGrammeme(u"Onto")},
 	                         {u"WithinTime", SetGrammeme(u"Beyond")},
 	                         {u"Ago", SetGrammeme(u"Ago")},

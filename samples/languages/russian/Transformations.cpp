@@ -81,8 +81,7 @@ static void addStandards(CLanguage& russian)
 				NewChild(CopySemanticClass("thing"), {SetSlot(u"Standard"), CopySemanticCategory("thing", u"Number"),
 		                                              AttachChild("word", SetSlot(role))})));
 	};
-	nameStandard(u"Standard that is pointed at",
-	             CheckOr({CheckSemanticClass(u"Pointing"), CheckSemanticClass(u"PointingAway")}), u"Reference");
+	nameStandard(u"Standard that is pointed at", IsAny({u"Pointing", u"PointingAway"}), u"Reference");
 	nameStandard(u"Standard that is somebody's", CheckGrammeme(u"Belonging"), u"Possessor");
 }
 
@@ -132,10 +131,8 @@ static void addRolesByPreposition(CLanguage& russian)
 	AddAnalysisRule(russian, u"Entering something", // «вошёл в дом»
 	                GiveRole(CheckSemanticClass(u"Entering"), CheckGrammeme(u"Into"), u"Aim", u"Object"));
 	// «На завтрак», «подарил на день рождения».
-	AddAnalysisRule(
-		russian, u"For a meal",
-		GiveRole({}, {CheckGrammeme(u"Onto"), CheckOr({CheckSemanticClass(u"Meal"), CheckSemanticClass(u"Holiday")})},
-	             u"Aim", u"Purpose"));
+	AddAnalysisRule(russian, u"For a meal",
+	                GiveRole({}, {CheckGrammeme(u"Onto"), IsAny({u"Meal", u"Holiday"})}, u"Aim", u"Purpose"));
 	// Who speaks «на собрании» is in it, neither on top of it nor near it.
 	for (const std::u16string_view usualRole : {u"Surface", u"Nearness"})
 		AddAnalysisRule(russian, u"At an event, not " + std::u16string(usualRole),
@@ -145,15 +142,11 @@ static void addRolesByPreposition(CLanguage& russian)
 	                GiveRole({}, {CheckSemanticClass(u"Place"), CheckGrammeme(u"Before")}, u"Earlier", u"Aim"));
 	// «Нет времени на это», «деньги на машину».
 	AddAnalysisRule(russian, u"What time and money are for",
-	                GiveRole(CheckOr({CheckSemanticClass(u"Time"), CheckSemanticClass(u"Money")}),
-	                         CheckGrammeme(u"Onto"), u"Aim", u"Purpose"));
+	                GiveRole(IsAny({u"Time", u"Money"}), CheckGrammeme(u"Onto"), u"Aim", u"Purpose"));
 	// «Пошёл за водой»: he will bring some.
-	AddAnalysisRule(
-		russian, u"What somebody goes for",
-		GiveRole(CheckSemanticClass(u"Movement"),
-	             {CheckOr({CheckSemanticClass(u"Food"), CheckSemanticClass(u"Drink"), CheckSemanticClass(u"Medicine")}),
-	              CheckGrammeme(u"Behind")},
-	             u"Rear", u"Purpose"));
+	AddAnalysisRule(russian, u"What somebody goes for",
+	                GiveRole(CheckSemanticClass(u"Movement"),
+	                         {IsAny({u"Food", u"Drink", u"Medicine"}), CheckGrammeme(u"Behind")}, u"Rear", u"Purpose"));
 	// «На кухне», «на фотографии» is inside, «на почте», «за столом» beside it.
 	AddAnalysisRule(russian, u"On a place that one is in",
 	                GiveRole({},
@@ -173,8 +166,7 @@ static void addRolesByPreposition(CLanguage& russian)
 	const CCondition isSomebody =
 		CheckOr({CheckSemanticClass(u"Being"), {CheckGrammeme(u"Personal"), CheckNot(CheckController(NoVariable))}});
 	AddAnalysisRule(russian, u"From its owner",
-	                GiveRole(CheckOr({CheckSemanticClass(u"Taking"), CheckSemanticClass(u"Buying"),
-	                                  CheckSemanticClass(u"Borrowing"), CheckSemanticClass(u"BorrowingMoney")}),
+	                GiveRole(IsAny({u"Taking", u"Buying", u"Borrowing", u"BorrowingMoney"}),
 	                         {CheckGrammeme(u"At"), isSomebody}, u"Nearness", u"Origin"));
 }
 

@@ -61,8 +61,7 @@ static void addQuestionsBehindThings(CLanguage& russian)
 		                         deed == u"идти/Going" ? SetSemanteme(u"Ongoing") : CAction(),
 		                         AttachChild("thing", takePart(u"Agent")), AttachChild("question", takePart(part))})));
 	}
-	const CCondition isWho = {CheckSlot(u"Identity"), CheckGrammeme(u"Animate"),
-	                          CheckOr({CheckSemanticClass(u"Who"), CheckSemanticClass(u"Relating")})};
+	const CCondition isWho = {CheckSlot(u"Identity"), CheckGrammeme(u"Animate"), IsAny({u"Who", u"Relating"})};
 	AddAnalysisRule(russian, u"Who somebody is",
 	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Question"),
 	                            CheckChild("thing", CheckSlot(u"Agent")), CheckChild("who", isWho)},
@@ -87,10 +86,8 @@ static void addQuestionsBehindThings(CLanguage& russian)
 
 void Russian::AddMeaningOfUnsaidDeeds(CLanguage& russian)
 {
-	std::vector<CCondition> wishes;
-	for (const std::u16string_view wish : {u"Wanting", u"Needing", u"Ability", u"HighTime"})
-		wishes.push_back(CheckSemanticClass(wish));
-	const CCondition isWish = {CheckOr(wishes), CheckNot(HasRole(u"Content"))};
+	const CCondition wishes = IsAny({u"Wanting", u"Needing", u"Ability", u"HighTime"});
+	const CCondition isWish = {wishes, CheckNot(HasRole(u"Content"))};
 	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
 	const auto meansTo = [&](std::u16string name, std::u16string_view deed, std::u16string_view part,
 	                         const CCondition& wish) {

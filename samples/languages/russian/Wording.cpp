@@ -5,17 +5,11 @@
 // «Никогда не летал», «ты когда-нибудь летал?»; «в субботу мы ходили в театр», but «в пять он пошёл домой».
 static CCondition hasEverHappened()
 {
-	const auto any = [](std::initializer_list<std::u16string_view> meanings) {
-		std::vector<CCondition> classes;
-		for (const std::u16string_view meaning : meanings)
-			classes.push_back(CheckSemanticClass(meaning));
-		return CheckOr(classes);
-	};
-	const CCondition isVisit = {any({u"Going", u"Flying", u"DrivingThere"}),
-	                            HasRole(u"Aim", any({u"Place", u"Event", u"Being"})),
-	                            HasRole(u"Time", any({u"Moment", u"Weekday", u"Week"})),
+	const CCondition isVisit = {IsAny({u"Going", u"Flying", u"DrivingThere"}),
+	                            HasRole(u"Aim", IsAny({u"Place", u"Event", u"Being"})),
+	                            HasRole(u"Time", IsAny({u"Moment", u"Weekday", u"Week"})),
 	                            CheckNot(CheckOr({CheckConjunct(NoVariable), CheckConjunctionHead(NoVariable)}))};
-	return {CheckSemanteme(u"Past"), CheckOr({isVisit, HasRole(u"Manner", any({u"Never", u"Ever"}))})};
+	return {CheckSemanteme(u"Past"), CheckOr({isVisit, HasRole(u"Manner", IsAny({u"Never", u"Ever"}))})};
 }
 
 // What is being done is told by the imperfective, what has come to an end or will by the perfective: «хочет прочитать
@@ -38,10 +32,8 @@ static void addAspect(CLanguage& russian)
 		{{CheckSemanticClass(u"Perception"), HasRole(u"Content", CheckSemanteme(u"Question"))}, // «видел, как он ушёл»
 	     {CheckSemanticClass(u"Hearing"), HasRole(u"Content")}}); // «слышал, что он уехал»
 	// «Вчера я гулял и говорил с учителем»: it just went on.
-	const CCondition wentOn = {
-		CheckSemanteme(u"Past"),
-		CheckOr({CheckSemanticClass(u"Talking"), CheckSemanticClass(u"Chatting"), CheckSemanticClass(u"Communicating"),
-	             CheckSemanticClass(u"Strolling"), CheckSemanticClass(u"Dancing")})};
+	const CCondition wentOn = {CheckSemanteme(u"Past"),
+	                           IsAny({u"Talking", u"Chatting", u"Communicating", u"Strolling", u"Dancing"})};
 	// «Что ты делал?», «что делать?», «нечего делать»
 	const CCondition isNamed = HasRole(u"Object", CheckNot(CheckSemanticClass(u"What")));
 	const CCondition isAskedFor = {CheckSemanticClass(u"Doing"), CheckNot(isNamed),
@@ -51,8 +43,7 @@ static void addAspect(CLanguage& russian)
 	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Past"),
 	                             CheckOr({isDenied, CheckSemanteme(u"Question"), CheckNot(isInstant)})};
 	// «Не забудь купить хлеб», «не упади»: nobody would do so on purpose.
-	const CCondition isMishap = CheckOr({CheckSemanticClass(u"Forgetting"), CheckSemanticClass(u"Losing"),
-	                                     CheckSemanticClass(u"Dropping"), CheckSemanticClass(u"Falling")});
+	const CCondition isMishap = IsAny({u"Forgetting", u"Losing", u"Dropping", u"Falling"});
 	const CCondition isWarning = {CheckSemanteme(u"Command"), isDenied, isMishap};
 	const CCondition isWish = CheckOr({CheckSemanticClass(u"Wanting"),
 	                                   CheckSemanticClass(u"Needing"),
@@ -72,15 +63,13 @@ static void addAspect(CLanguage& russian)
 	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse)};
 	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
 	// «Остановись!», «успокойся», but «садись» and «подожди».
-	const CCondition isAtOnce = CheckOr({CheckSemanticClass(u"TurningRound"), CheckSemanticClass(u"Halting"),
-	                                     CheckSemanticClass(u"CalmingDown"), CheckSemanticClass(u"Relaxing")});
+	const CCondition isAtOnce = IsAny({u"TurningRound", u"Halting", u"CalmingDown", u"Relaxing"});
 	const CCondition isTask = {CheckSemanteme(u"Command"),
 	                           CheckOr({hasObject, HasRole(u"Addressee"), isTold, isProposed, isAtOnce}),
 	                           CheckNot(isDenied)};
 	const CCondition isBidToWait = {CheckSemanticClass(u"Waiting"), CheckSemanteme(u"Command"), CheckNot(isDenied)};
 	const CCondition begins = {CheckSemanteme(u"Future"),
-	                           CheckOr({CheckSemanticClass(u"Precipitating"),
-	                                    CheckSemanticClass(u"Ability")})}; // «пойдёт дождь», «если смогу»
+	                           IsAny({u"Precipitating", u"Ability"})}; // «пойдёт дождь», «если смогу»
 	// «Поев», «не сказав ни слова», «прежде чем уйти», but «читая».
 	const CCondition isDoneBesides = {IsDeedBesides(),
 	                                  CheckNot(CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")}))};
@@ -140,12 +129,11 @@ static void addTenses(CLanguage& russian)
 		return CAction{SetGrammeme(auxiliary), SetGrammeme(tense)};
 	};
 	const CAction without = SetGrammeme(u"NoAuxiliary");
-	AddWordingRule(russian, u"Future of the imperfective",
-	               Production({CheckSemanteme(u"Future"), CheckGrammeme(u"WithWill"), CheckGrammeme(u"Imperfective"),
-	                           CheckGrammeme(u"Active"),
-	                           CheckNot(CheckOr({CheckSemanticClass(u"Existence"), CheckSemanticClass(u"быть/Having"),
-	                                             CheckSemanticClass(u"BeingYearsOld")}))},
-	                          with(u"WithWill", u"FutureAuxiliary")));
+	AddWordingRule(
+		russian, u"Future of the imperfective",
+		Production({CheckSemanteme(u"Future"), CheckGrammeme(u"WithWill"), CheckGrammeme(u"Imperfective"),
+	                CheckGrammeme(u"Active"), CheckNot(IsAny({u"Existence", u"быть/Having", u"BeingYearsOld"}))},
+	               with(u"WithWill", u"FutureAuxiliary")));
 	const auto finite = [&](std::u16string_view tense) {
 		return CAction{without, SetGrammeme(u"Finite"), SetGrammeme(tense)};
 	};
@@ -225,8 +213,7 @@ static void addNumbers(CLanguage& russian)
 	               Production({isUncounted, CheckGrammeme(u"Singular")}, SetGrammeme(u"Singular")));
 
 	AddWordingRule(russian, u"Number of a thousand", // «стоит тысячу долларов»
-	               Production(CheckOr({CheckSemanticClass(u"OneThousand"), CheckSemanticClass(u"OneMillion")}),
-	                          SetGrammeme(u"Singular")));
+	               Production(IsAny({u"OneThousand", u"OneMillion"}), SetGrammeme(u"Singular")));
 
 	const CCondition byOne = HasRole(
 		u"Quantity", CheckOr({CheckGrammeme(u"Single"), CheckGrammeme(u"DigitOne"), CheckGrammeme(u"LikeOne")}));
@@ -298,8 +285,7 @@ static void addPrepositions(CLanguage& russian)
 	                               CheckNot(CheckSemanteme(u"Neither"))};
 	const CCondition isBeing = CheckOr({CheckSemanteme(u"Animate"), isSomebody});
 	// «Говорить на собрании», but «принимать участие в собрании».
-	const CCondition takesPart =
-		CheckOr({CheckSemanticClass(u"принимать/Taking"), CheckSemanticClass(u"принять/Taking")});
+	const CCondition takesPart = IsAny({u"принимать/Taking", u"принять/Taking"});
 	const CCondition isOnIt = CheckOr({CheckGrammeme(u"Open"), CheckSemanticClass(u"Meeting")});
 	// «Поставил цветы в вазу».
 	const CCondition isPlaced = // «упал на пол», «прыгнула в воду»
@@ -318,7 +304,7 @@ static void addPrepositions(CLanguage& russian)
 	     {u"Table", u"Chair", u"Armchair", u"Bed", u"Bench", u"River", u"PartOfTrunk"})
 		surfaces.push_back(CheckSemanticClass(thing));
 	const CCondition isOpen = CheckOr(surfaces);
-	const CCondition isThreat = IsBelow(CheckOr({CheckSemanticClass(u"Protecting"), CheckSemanticClass(u"Hiding")}));
+	const CCondition isThreat = IsBelow(IsAny({u"Protecting", u"Hiding"}));
 	choose(u"Origin",
 	       {{isTakenFrom, u"At"}, {CheckOr({isBeing, isThreat}), u"FromSomebody"}, {isOpen, u"Off"}}, // «от дождя»
 	       u"From");
@@ -328,13 +314,10 @@ static void addPrepositions(CLanguage& russian)
 	        {CheckNot(CheckSemanticClass(u"Place")), u"Round"}},
 	       u"Along"); // «по городу», «вокруг стола»
 	// «В 1988 году», «на этой неделе», «в прошлом месяце», but «в тот день».
-	const CCondition isLong =
-		CheckOr({CheckSemanticClass(u"Month"), CheckSemanticClass(u"CalendarYear"), CheckSemanticClass(u"Century"),
-	             CheckSemanticClass(u"Decade"), CheckSemanticClass(u"Vacation"), CheckSemanticClass(u"FirstPart"),
-	             CheckSemanticClass(u"End"), CheckSemanticClass(u"Past"), CheckSemanticClass(u"Future"),
-	             CheckSemanticClass(u"Childhood"), CheckSemanticClass(u"Youth"), CheckSemanticClass(u"Old age")});
+	const CCondition isLong = IsAny({u"Month", u"CalendarYear", u"Century", u"Decade", u"Vacation", u"FirstPart",
+	                                 u"End", u"Past", u"Future", u"Childhood", u"Youth", u"Old age"});
 	const CCondition isHabitual = {CheckSemanteme(u"Plural"), CheckNot(HasRole(u"Quantity")), // «по пятницам»
-	                               CheckOr({CheckSemanticClass(u"Weekday"), CheckSemanticClass(u"PartOfDay")})};
+	                               IsAny({u"Weekday", u"PartOfDay"})};
 	choose(u"Time",
 	       {{isHabitual, u"Along"},
 	        {CheckSemanticClass(u"Year"), u"InYear"},
@@ -342,12 +325,10 @@ static void addPrepositions(CLanguage& russian)
 	        {isLong, u"In"}},
 	       u"Into");
 	const CCondition isThrown = {CheckNot(isBeing), // «в реку»
-	                             IsBelow(CheckOr({CheckSemanticClass(u"Conveyance"), CheckSemanticClass(u"Falling"),
-	                                              CheckSemanticClass(u"Jumping"), CheckSemanticClass(u"Diving")}))};
+	                             IsBelow(IsAny({u"Conveyance", u"Falling", u"Jumping", u"Diving"}))};
 	// «Купил за пять рублей», «заплатил за рубашку», «на завтрак», «подарил на день рождения».
-	const CCondition isPrice =
-		CheckOr({CheckSemanticClass(u"Money"), CheckSemanticClass(u"Currency"),
-	             IsBelow(CheckOr({CheckSemanticClass(u"Paying"), CheckSemanticClass(u"Thanking")}))});
+	const CCondition isPrice = CheckOr(
+		{CheckSemanticClass(u"Money"), CheckSemanticClass(u"Currency"), IsBelow(IsAny({u"Paying", u"Thanking"}))});
 	const CCondition isOccasion =
 		CheckOr({CheckSemanticClass(u"Period"), CheckSemanticClass(u"Meal"), CheckSemanticClass(u"Holiday"),
 	             IsBelow(CheckSemanticClass(u"SettingClock"))});
@@ -355,7 +336,7 @@ static void addPrepositions(CLanguage& russian)
 	choose(u"Purpose", {{isExchanged, u"Onto"}, {isPrice, u"Beyond"}, {isOccasion, u"Onto"}}, u"For");
 	choose(u"Aim",
 	       {{IsBelow(CheckSemanticClass(u"GettingThere")), u"Before"}, // «добраться до вокзала»
-	        {CheckOr({CheckSemanticClass(u"Meal"), CheckSemanticClass(u"NamedLanguage")}), u"Onto"}, // «на обед»
+	        {IsAny({u"Meal", u"NamedLanguage"}), u"Onto"},             // «на обед»
 	        {CheckOr({CheckGrammeme(u"Open"), CheckSemanticClass(u"Sea")}), u"Onto"}, // «на море»
 	        {CheckSemanticClass(u"Color"), u"Into"},
 	        {IsBelow(CheckSemanticClass(u"BreakingThings")), u"Onto"}, // «порезал на куски»
@@ -368,7 +349,7 @@ static void addPrepositions(CLanguage& russian)
 // учителем».
 static void addExistence(CLanguage& russian)
 {
-	const CCondition isNobody = CheckOr({CheckSemanticClass(u"Nobody"), CheckSemanticClass(u"Nothing")});
+	const CCondition isNobody = IsAny({u"Nobody", u"Nothing"});
 	// «На столе лежит книга» and «в саду есть кошка» tell of something new.
 	const CCondition findsSomething = {CheckSemanticClass(u"State"), CheckChild(NoVariable, TellsPlace()),
 	                                   HasRole(u"Agent", CheckOr({CheckSemanteme(u"Indefinite"), isNobody}))};
@@ -441,22 +422,18 @@ static void addJourneys(CLanguage& russian)
 		walks.push_back(CheckSemanticClass(verb));
 	for (const std::u16string_view place : {u"Territory", u"City", u"Continent"})
 		farPlaces.push_back(CheckSemanticClass(place));
-	const CCondition isRide = HasRole(
-		u"Manner",
-		CheckOr({CheckSemanticClass(u"By bus"), CheckSemanticClass(u"By train"), CheckSemanticClass(u"By car")}));
+	const CCondition isRide = HasRole(u"Manner", IsAny({u"By bus", u"By train", u"By car"}));
 	AddWordingRule(russian, u"Nobody walks to another town",
 	               Production({CheckOr(walks), CheckOr({isRide, HasRole(u"Aim", CheckOr(farPlaces))})},
 	                          SetQuality(CQuality::FromReal(-6))));
 	// «Он ходит в школу», «часто ездит в Москву», but «сейчас он идёт домой», «дорога идёт к реке».
-	std::vector<CCondition> singleJourneys;
-	for (const std::u16string_view verb :
-	     {u"идти/Going", u"ехать/Going", u"ехать/DrivingThere", u"ехать на чём/GoingBy", u"идти пешком/WalkingThere"})
-		singleJourneys.push_back(CheckSemanticClass(verb));
+	const CCondition singleJourneys = IsAny(
+		{u"идти/Going", u"ехать/Going", u"ехать/DrivingThere", u"ехать на чём/GoingBy", u"идти пешком/WalkingThere"});
 	const CCondition isNoTraveller =
 		CheckOr({CheckSemanticClass(u"Thing"), CheckSemanticClass(u"Place"), CheckSemanteme(u"Neither")});
 	AddWordingRule(
 		russian, u"Who goes there again and again",
-		Production({CheckOr(singleJourneys), CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Ongoing")),
+		Production({singleJourneys, CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Ongoing")),
 	                CheckNot(HasRole(u"Agent", isNoTraveller)), CheckNot(HasRole(u"Time", CheckSemanticClass(u"Now")))},
 	               SetQuality(CQuality::FromReal(-10))));
 	std::vector<CCondition> onWay, pastimes;
@@ -475,8 +452,8 @@ static void addJourneys(CLanguage& russian)
 	                          SetQuality(CQuality::FromReal(-12))));
 	AddWordingRule(
 		russian, u"Who runs every morning", // «он бегает быстро», «птицы летают»
-		Production({CheckOr({CheckSemanticClass(u"бежать/Running"), CheckSemanticClass(u"лететь/Flying")}),
-	                CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Ongoing")),
+		Production({IsAny({u"бежать/Running", u"лететь/Flying"}), CheckSemanteme(u"Present"),
+	                CheckNot(CheckSemanteme(u"Ongoing")),
 	                CheckOr({HasRole(u"Manner", CheckSemanticClass(u"HowOften")), CheckNot(HasRole(u"Aim"))})},
 	               SetQuality(CQuality::FromReal(-10))));
 	AddWordingRule(russian, u"Who eats without telling what", // «я хочу поесть»
@@ -488,7 +465,7 @@ static void addJourneys(CLanguage& russian)
 // What somebody wants to be done to him is told so, too: «хочет, чтобы её увидели».
 static void addVoice(CLanguage& russian)
 {
-	const CCondition isAsking = CheckOr({CheckSemanticClass(u"Asking"), CheckSemanticClass(u"Inquiring")});
+	const CCondition isAsking = IsAny({u"Asking", u"Inquiring"});
 	const CCondition isOwnWish = {HasRole(u"Object", CheckController(NoVariable)),
 	                              IsBelow(CheckSemanticClass(u"Wanting"))};
 	// «Меня пригласили», «мне предложили чай».
@@ -498,7 +475,7 @@ static void addVoice(CLanguage& russian)
 	const CCondition happensToSomebody = CheckOr({HasRole(u"Object", isSomebody), HasRole(u"Addressee")});
 	// «Мальчик должен быть накормлен».
 	const CCondition isToBeDone = {HasRole(u"Object", CheckController(NoVariable)),
-	                               IsBelow(CheckOr({CheckSemanticClass(u"Duty"), CheckSemanticClass(u"Ability")}))};
+	                               IsBelow(IsAny({u"Duty", u"Ability"}))};
 	AddWordingRule(
 		russian, u"What somebody unnamed does",
 		Provided({IsOnlyDone(), CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
@@ -518,12 +495,10 @@ static void addCasesOfObjects(CLanguage& russian)
 {
 	const CCondition isObject = {CheckSurfaceSlot(u"Object"), CheckNot(HasRole(u"Quantity"))};
 	const CCondition isKnown = CheckOr({CheckSemanteme(u"Definite"), HasRole(u"Possessor"), HasRole(u"Reference")});
-	std::vector<CCondition> consuming;
-	for (const std::u16string_view verb :
-	     {u"Giving", u"Drinking", u"Eating", u"Buying", u"Bringing", u"Pouring", u"Wanting"})
-		consuming.push_back(CheckSemanticClass(verb));
+	const CCondition consuming =
+		IsAny({u"Giving", u"Drinking", u"Eating", u"Buying", u"Bringing", u"Pouring", u"Wanting"});
 	const CCondition isSome = {CheckGrammeme(u"Uncountable"), CheckSemanteme(u"Indefinite"),
-	                           CheckNot(HasRole(u"Quality")), IsBelow(CheckOr(consuming))};
+	                           CheckNot(HasRole(u"Quality")), IsBelow(consuming)};
 	AddLateWordingRule(
 		russian, u"Case of an object",
 		Provided(isObject, FirstOf({Production({isSome, CheckGrammeme(u"Genitive")}, SetGrammeme(u"Genitive")),
@@ -547,10 +522,8 @@ static void addMarriages(CLanguage& russian)
 // «Умеет плавать», but «может прийти».
 static void addSkills(CLanguage& russian)
 {
-	std::vector<CCondition> skills;
-	for (const std::u16string_view skill : {u"Swimming", u"Cooking", u"Dancing", u"Singing", u"Sewing", u"Knitting"})
-		skills.push_back(CheckSemanticClass(skill));
-	const CCondition isSkill = {CheckSlot(u"Content"), CheckOr(skills), CheckNot(HasRole(u"Time")),
+	const CCondition skills = IsAny({u"Swimming", u"Cooking", u"Dancing", u"Singing", u"Sewing", u"Knitting"});
+	const CCondition isSkill = {CheckSlot(u"Content"), skills, CheckNot(HasRole(u"Time")),
 	                            CheckNot(HasRole(u"Object"))};
 	AddWordingRule(
 		russian, u"What somebody has learned",
@@ -607,7 +580,7 @@ static void addLabels(CLanguage& russian)
 // «Я нигде не могу его найти».
 static void addDenialBeforeInfinitive(CLanguage& russian)
 {
-	const CCondition isNowhere = CheckOr({CheckSemanticClass(u"Nowhere"), CheckSemanticClass(u"ToNowhere")});
+	const CCondition isNowhere = IsAny({u"Nowhere", u"ToNowhere"});
 	AddWordingRule(russian, u"Where nobody can do it",
 	               Production({CheckSemanteme(u"Negative"),
 	                           CheckChild(NoVariable, {IsInfinitive(), CheckChild("nowhere", isNowhere)})},
@@ -720,8 +693,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	               Production({CheckSemanticClass(u"Good"), CheckSemanteme(u"Superlative"), CheckSemanteme(u"Present"),
 	                           HasRole(u"Bearer")},
 	                          {SetSemanticClass(u"лучший/Good"), Default({u"Degree"})}));
-	const CCondition isRelative =
-		CheckOr({CheckSemanticClass(u"Kinsman"), CheckSemanticClass(u"Kinswoman"), CheckSemanticClass(u"Kin")});
+	const CCondition isRelative = IsAny({u"Kinsman", u"Kinswoman", u"Kin"});
 	sayDegree(u"Young", u"Comparative", u"младший/Young", isRelative); // «младшая сестра»
 	sayDegree(u"Old", u"Comparative", u"старший/Elder", isRelative);
 	// «Собака старше», but «более старая собака» and «самая старая».
@@ -735,12 +707,10 @@ void Russian::DescribeWording(CLanguage& russian)
 	addDenialBeforeInfinitive(russian);
 	AddWordingRule(
 		russian, u"Negation of what is denied anyway",
-		Production({IsDeniedAnyway(),
-	                CheckNot(CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence")})),
+		Production({IsDeniedAnyway(), CheckNot(IsAny({u"нет/Having", u"нет/Existence"})),
 	                CheckNot({IsInfinitive(), IsBelow(CheckSemanteme(u"Negative"))}), CheckGrammeme(u"Negated")},
 	               SetGrammeme(u"Negated"))); // but «не могу никого видеть»
-	AddNegationWording(russian, CheckOr({CheckSemanticClass(u"нет/Having"), CheckSemanticClass(u"нет/Existence"),
-	                                     CheckSemanticClass(u"нельзя/Ability")}));
+	AddNegationWording(russian, IsAny({u"нет/Having", u"нет/Existence", u"нельзя/Ability"}));
 	AddWordingOfPossession(russian);
 	AddWordingOfOnes(russian);
 	AddWordingOfExperiencers(russian);
