@@ -31,8 +31,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	others.insert(others.end(), {u"Comment", u"InPerson", u"Standard", u"Remark", u"Experiencer"});
 	std::ranges::copy(GetAdverbialClauses(), std::back_inserter(others));
 	const auto add = [&](std::u16string name, std::u16string government, CItem before, CItem behind,
-	                     std::u16string_view inPlaceOfVerb, bool isPlainest, const std::optional<CItem>& between = {},
-	                     const std::optional<CItem>& last = {}, const std::optional<CItem>& first = {}) {
+	                     std::u16string_view inPlaceOfVerb, bool isPlainest, const std::optional<CItem>& besides = {},
+	                     const std::optional<CItem>& last = {}) {
 		before.CanBeRight = behind.CanBeLeft = false;
 		const auto optional = [](std::vector<std::u16string> slots) {
 			return CItem{.SurfaceSlots = std::move(slots), .CanBeRight = false, .IsObligatory = false};
@@ -54,8 +54,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 		                              behind,
 		                              moreBehind,
 		                              because};
-		if (first)
-			members[1] = *first;
+		if (besides)
+			members[1] = *besides;
 		int centre = static_cast<int>(members.size()) - 3;
 		if (government.ends_with(u"#Synthesis")) {
 			const CItem anything = {.SurfaceSlots = others, .IsObligatory = false, .IsRepeatable = true};
@@ -63,7 +63,7 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 			           anything,
 			           before,
 			           anything,
-			           between.value_or(anything),
+			           besides.value_or(anything),
 			           anything,
 			           behind,
 			           last.value_or(anything)};
@@ -112,7 +112,7 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	    {.Condition = u"Temporal, AsksNumber", .SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = {u"Experiencer"}},
 	    u"Space", true);
 	add(u"How many years old somebody is", u"Lacking", {.SurfaceSlots = {u"Experiencer"}}, // «сколько ей лет?»
-	    {.Condition = u"Genitive, Temporal", .SurfaceSlots = {u"Absentee"}}, u"Space", false, {}, {},
+	    {.Condition = u"Genitive, Temporal", .SurfaceSlots = {u"Absentee"}}, u"Space", false,
 	    CItem{.SurfaceSlots = {u"Fronted"}, .CanBeRight = false});
 	add(u"How old somebody is", u"Lacking, #Synthesis", {.SurfaceSlots = {u"Fronted"}},
 	    {.Condition = u"Genitive, Temporal", .SurfaceSlots = {u"Absentee"}}, u"Space", true);
@@ -130,7 +130,7 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"Having something", u"Owning", {.SurfaceSlots = {u"Holder", u"Fronted"}}, {.SurfaceSlots = {u"Subject"}},
 	    u"Space", false);
 	add(u"Having how many things", u"Lacking", {.SurfaceSlots = {u"Holder"}}, // «сколько у тебя братьев?»
-	    {.Condition = u"Genitive", .SurfaceSlots = {u"Absentee"}}, u"Space", false, {}, {},
+	    {.Condition = u"Genitive", .SurfaceSlots = {u"Absentee"}}, u"Space", false,
 	    CItem{.SurfaceSlots = {u"Fronted"}, .CanBeRight = false});
 	add(u"Having many things", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у девочки много книг»
 	    {.Condition = u"Governed", .SurfaceSlots = {u"Subject"}}, u"Space", true);
