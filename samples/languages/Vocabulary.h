@@ -24,9 +24,9 @@ struct COutlineEntry;
 // stands at the margin is described elsewhere, in an outline or by the grammar, and gets more words or meanings below.
 //
 // Brackets tell what a verb takes, for all meanings below that have none themselves: [something, somebody something,
-// somebody of something, nothing, so, to do, doing, having done, asking, somebody to do, somebody doing, that, only
-// that, somebody that, something so, something something]; "so" is an adjective: "seems old", "makes her happy", "calls
-// the dog Rex". Adjectives take some of these, too, and what they need stands behind them: "full of    полный чего
+// somebody of something, nothing, so, to do, doing, having done, asking, somebody to do, to do for somebody, somebody
+// doing, that, only that, somebody that, something so, something something]; "so" is an adjective: "seems old", "makes
+// her happy", "calls the dog Rex". Adjectives take some of these, too, and what they need stands behind them: "full of    полный чего
 // [something]". [now] is what somebody only is for a time, «он болен». Of deeds one says [it to do, it that, it shall]:
 // "it is hard to read", "it is good that he reads", «важно, чтобы он читал»; and of nothing at all [it]: "it is cold
 // here". Nouns may be [uncounted], [uncounted in English], [uncounted in Russian], [before a name], and Russian says

@@ -57,5 +57,6 @@ void AddWordingOfJudgements(CLanguage& english);
 
 std::vector<CStranding> DeclareStranding(CLanguage& english);
 void DescribeStranding(CLanguage& english); // behind the clauses
+void AddWordingOfStranding(CLanguage& english);
 
 } // namespace English

@@ -93,6 +93,11 @@ void English::AddWordingOfTimes(CLanguage& english)
 	               Production({CheckSlot(u"Time"), CheckSemanticClass(u"CalendarYear"),
 	                           CheckChild("years", CheckSlot(u"Quantity"))},
 	                          ReplaceCurrentConstituent("years", SetSlotOfVariable(This))));
+	AddWordingRule(
+		english, u"Turning some age", // "turned five"
+		Production({CheckSlot(u"Object"), CheckSemanticClass(u"CalendarYear"),
+	                IsBelow(CheckSemanticClass(u"TurningYearsOld")), CheckChild("years", CheckSlot(u"Quantity"))},
+	               ReplaceCurrentConstituent("years", SetSlotOfVariable(This))));
 	AddWordingRule(english, u"Late by some hours",
 	               Production({CheckSlot(u"ForTime"), IsBelow(CheckSemanticClass(u"BeingLate"))}, SetGrammeme(u"By")));
 	// "Has lived here for a year", but "has been reading for an hour".

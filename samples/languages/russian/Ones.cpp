@@ -1,4 +1,5 @@
 #include "dictionary/forms/Punctuator.h"
+#include "languages/Transformations.h"
 #include "languages/Wording.h"
 #include "languages/russian/Syntax.h"
 
@@ -43,4 +44,15 @@ void Russian::AddWordingOfOnes(CLanguage& russian)
 		russian, u"Gender of a thing without its noun",
 		Production({isOne, CheckNot(isLikeSubject), CheckGrammeme(u"Masculine"), CheckGrammeme(u"Inanimate")},
 	               {SetGrammeme(u"Masculine"), SetGrammeme(u"Inanimate")}));
+}
+
+// «Я возьму эту»: this one.
+void Russian::AddMeaningOfOnes(CLanguage& russian)
+{
+	for (const auto& [one, pointer] :
+	     {std::pair(u"этот/OneOfKind", u"Pointing"), std::pair(u"тот/OneOfKind", u"PointingAway")})
+		AddAnalysisRule(
+			russian, u"One that is pointed at: " + std::u16string(pointer),
+			Production(CheckSemanticClass(one), {SetSemanticClass(u"#OneOfKind/OneOfKind"), SetSemanteme(u"Singular"),
+		                                         NewChild(SetSemanticClass(pointer), SetSlot(u"Reference"))}));
 }

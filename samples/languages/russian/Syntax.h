@@ -45,6 +45,10 @@ void AddMeaningOfPronounsOfPeople(CLanguage& russian);
 void DescribeUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfIdioms(CLanguage& russian); // «лечь спать»
+void AddMeaningOfOutcomes(CLanguage& russian);
+void AddWordingOfOutcomes(CLanguage& russian);
+void AddMeaningOfHome(CLanguage& russian); // before that of experiencers
+void AddChoiceOfSenses(CLanguage& russian);  // «моет голову»
 void AddMeaningOfGovernedNouns(CLanguage& russian);
 DictionaryWriter::CParadigmLevel DescribeBeneficiaries(CLanguage& russian);
 void AddMeaningOfBeneficiaries(CLanguage& russian);
@@ -71,6 +75,7 @@ void AddWordingOfQuantifiers(CLanguage& russian);
 void AddMeaningOfTimes(CLanguage& russian);
 void AddWordingOfTimes(CLanguage& russian);
 void DescribeOnes(CLanguage& russian);
+void AddMeaningOfOnes(CLanguage& russian);
 void AddWordingOfOnes(CLanguage& russian);
 void DescribeOmittedCopula(CLanguage& russian); // behind the clauses
 

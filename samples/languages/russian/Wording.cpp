@@ -550,6 +550,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddWordingOfPossession(russian);
 	AddWordingOfOnes(russian);
 	AddWordingOfExperiencers(russian);
+	AddWordingOfOutcomes(russian);
 	AddWordingOfNames(russian);
 	AddWordingOfImpressions(russian);
 	AddWordingOfSupposition(russian);
