@@ -44,6 +44,7 @@ void English::DescribeSyntax(CLanguage& english)
 	const std::vector<CStranding> stranding = DeclareStranding(english);
 	DescribeNounPhrases(english, common, GetNounPhrases(english, stranding));
 	DescribeOnes(english);
+	DescribeDates(english);
 	DescribeClauses(english, common, GetClauses(english, stranding));
 	DescribeStranding(english);
 	DescribeModals(english);

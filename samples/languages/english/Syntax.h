@@ -32,6 +32,9 @@ void AddWordingOfAdverbialClauses(CLanguage& english);
 
 void AddMeaningOfTimes(CLanguage& english);
 void AddWordingOfTimes(CLanguage& english);
+void DescribeDates(CLanguage& english); // behind the noun phrases
+void AddMeaningOfDates(CLanguage& english);
+void AddWordingOfDates(CLanguage& english);
 
 void DescribeModals(CLanguage& english); // behind the clauses
 void AddMeaningOfModals(CLanguage& english);

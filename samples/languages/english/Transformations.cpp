@@ -153,6 +153,7 @@ void English::DescribeTransformations(CLanguage& english)
 
 	AddMeaningOfOnes(english);
 	AddMeaningOfTimes(english);
+	AddMeaningOfDates(english);
 	AddMeaningOfWeather(english);
 	AddMeaningOfThingsToDo(english);
 	AddMeaningOfJudgements(english);
