@@ -1,7 +1,5 @@
 #include "languages/ClockTimes.h"
 
-#include "languages/Transformations.h"
-#include "languages/Wording.h"
 #include "languages/english/Syntax.h"
 
 using namespace DictionaryWriter;
@@ -35,28 +33,17 @@ void English::DescribeClockTimes(CLanguage& english)
 		day.Rigid(UnicodeStr(number), {GetMeaningOfDay(number)});
 }
 
-// "March 5": the month stands before it like any noun.
+// "March 5": the month stands before its day.
 void English::DescribeDates(CLanguage& english)
 {
+	english.SurfaceSlots.Add({.Name = u"Month",
+	                          .SemanticSlots = {u"Matter"},
+	                          .FillerCondition = u"Substantive, Temporal, NoPreposition, Undetermined, Uncounted",
+	                          .CanBeRight = false});
 	const CParadigmLevel ofMonth =
-		english.SyntParadigms.AddLevel(u"Commonness", {{.Grammeme = u"AnyCommonness", .Condition = u"Modified"}});
+		english.SyntParadigms.AddLevel(u"Commonness", {{.Grammeme = u"AnyCommonness", .Slots = {{u"Month"}}}});
 	for (CLanguage::CClass& word : english.Classes.All()) {
 		if (word.Type == CLanguage::CClass::TType::Lexical && word.IsBelow(english.Meaning(u"DayOfMonth")))
 			word.PrivateParadigmLevels.push_back(ofMonth);
 	}
-}
-
-void English::AddMeaningOfDates(CLanguage& english)
-{
-	AddAnalysisRule(english, u"Day of a month",
-	                Production({CheckSemanticClass(u"DayOfMonth"),
-	                            CheckChild("month", CheckOr({CheckSlot(u"Whole"), CheckSlot(u"Kind")}))},
-	                           ModifyVariable("month", SetSlot(u"Matter"))));
-}
-
-void English::AddWordingOfDates(CLanguage& english)
-{
-	AddWordingRule(english, u"Day of a month",
-	               Production({CheckSemanticClass(u"DayOfMonth"), CheckChild("month", CheckSlot(u"Matter"))},
-	                          ModifyVariable("month", SetSlot(u"Kind"))));
 }

@@ -42,9 +42,9 @@ void English::DescribeSyntax(CLanguage& english)
 	                             {Between(english, u"Space", u"Space"), OnlyRead(Between(english, u"Space", u"Comma"))},
 	                             getPunctuationAroundComments(english));
 	const std::vector<CStranding> stranding = DeclareStranding(english);
+	DescribeDates(english);
 	DescribeNounPhrases(english, common, GetNounPhrases(english, stranding));
 	DescribeOnes(english);
-	DescribeDates(english);
 	DescribeClauses(english, common, GetClauses(english, stranding));
 	DescribeStranding(english);
 	DescribeModals(english);

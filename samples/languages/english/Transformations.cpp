@@ -153,7 +153,6 @@ void English::DescribeTransformations(CLanguage& english)
 
 	AddMeaningOfOnes(english);
 	AddMeaningOfTimes(english);
-	AddMeaningOfDates(english);
 	AddMeaningOfWeather(english);
 	AddMeaningOfThingsToDo(english);
 	AddMeaningOfJudgements(english);

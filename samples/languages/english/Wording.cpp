@@ -485,7 +485,6 @@ void English::DescribeWording(CLanguage& english)
 {
 	AddWordingOfUsage(english);
 	AddWordingOfTimes(english);
-	AddWordingOfDates(english);
 	AddWordingOfAdverbialClauses(english);
 	AddWordingOfQuantifiers(english);
 	AddWordingOfJudgements(english);
