@@ -171,6 +171,7 @@ static void describeFillers(CLanguage& language)
 		fill(other, u"Focus", {u"Selecting", u"HowVery", u"SomebodyElse"});
 	fill(u"Entity", u"Kind", {u"Entity"});
 	fill(u"Entity", u"Whole", {u"Entity"}, {u"Thing", u"Place", u"Event"});
+	fill(u"DayOfMonth", u"Matter", {u"Month"});
 	fill(u"Being", u"Whole", {u"Place", u"Event"}); // "the mayor of the city"
 	for (const std::u16string_view owner : {u"Worker", u"Teacher", u"Counterpart", u"Leader"}) // "a bus driver"
 		fill(owner, u"Whole", {u"Place", u"Event", u"Thing", u"Notion", u"Text"});

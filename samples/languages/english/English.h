@@ -18,6 +18,7 @@ void DescribeDerivations(CLanguage& english); // behind the vocabulary
 void DescribePronouns(CLanguage& english);
 void AddWordsForOnes(CLanguage& english);
 void DescribeFunctionWords(CLanguage& english);
+void DescribeClockTimes(CLanguage& english);
 std::vector<CAdverbialConjunction> GetAdverbialConjunctions();
 const std::vector<CPreposition>& GetPrepositions();
 CVocabulary::TComplements GetComplements(); // what verbs of the vocabulary ask of an object

@@ -32,6 +32,7 @@ void AddWordingOfAdverbialClauses(CLanguage& english);
 
 void AddMeaningOfTimes(CLanguage& english);
 void AddWordingOfTimes(CLanguage& english);
+void DescribeDates(CLanguage& english); // before the noun phrases
 
 void DescribeModals(CLanguage& english); // behind the clauses
 void AddMeaningOfModals(CLanguage& english);

@@ -68,14 +68,21 @@ void English::AddWordingOfTimes(CLanguage& english)
 	                         {u"NotLater", SetGrammeme(u"By")},
 	                         {u"Since", SetGrammarCategory({u"Since", u"From"})},
 	                         {u"Until", SetGrammarCategory({u"Until", u"To"})}});
+	// «Уже десять часов», «сейчас лето», but «завтра лето».
+	const CCondition isPartOfTime = {IsAny({u"PartOfDay", u"Springtime", u"Summer", u"Autumn", u"Winter"}),
+	                                 CheckNot(HasRole(u"Quality")),
+	                                 IsBelow(CheckNot(HasRole(u"Time", IsAny({u"Today", u"Tomorrow", u"Yesterday"}))))};
 	AddWordingRule(
 		english, u"How late it is",
-		Production({CheckSemanticClass(u"Existence"), CheckNot(CheckChild(NoVariable, TellsPlace())),
-	                CheckChild("hour", {CheckSlot(u"Agent"), CheckSemanticClass(u"ClockHour")})},
-	               {ModifyVariable("hour", SetSlot(u"Identity")),
-	                NewChild(SetSemanticClass(u"it/Mentioned"), {SetSlot(u"Agent"), SetSemanteme(u"Neither")})}));
+		Production(
+			{CheckSemanticClass(u"Existence"), CheckNot(CheckChild(NoVariable, TellsPlace())),
+	         CheckNot(HasRole(u"Identity")),
+	         CheckChild("hour", {CheckSlot(u"Agent"), CheckOr({CheckSemanticClass(u"ClockHour"), isPartOfTime})})},
+			{ModifyVariable("hour", SetSlot(u"Identity")),
+	         NewChild(SetSemanticClass(u"it/Mentioned"), {SetSlot(u"Agent"), SetSemanteme(u"Neither")})}));
 	AddWordingRule(english, u"How late it is now",
-	               Production({CheckSemanticClass(u"Existence"), HasRole(u"Identity", CheckSemanticClass(u"ClockHour")),
+	               Production({CheckSemanticClass(u"Existence"),
+	                           HasRole(u"Identity", IsAny({u"ClockHour", u"PartOfDay", u"Season"})),
 	                           CheckChild("now", {CheckSlot(u"Time"), CheckSemanticClass(u"Now")})},
 	                          DeleteVariable("now")));
 	AddWordingRule(english, u"How old somebody is",

@@ -242,9 +242,12 @@ static void addArticles(CLanguage& english)
 	const CCondition isProgramme = {CheckSemanticClass(u"Television"), IsBelow(CheckSemanticClass(u"Watching"))};
 	// "Tea with lemon".
 	const CCondition isIngredient = {CheckSlot(u"Company"), CheckSemanticClass(u"Food")};
+	// "It is already morning".
+	const CCondition isTimeOfDay = {CheckSlot(u"Identity"), CheckNot(CheckChild(NoVariable)),
+	                                IsAny({u"PartOfDay", u"Springtime", u"Summer", u"Autumn", u"Winter"})};
 	const CCondition needsNone =
-		CheckOr({isIngredient, CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation,
-	             isParent, HasRole(u"Wording"), CheckSemanticClass(u"God")});
+		CheckOr({isIngredient, isTimeOfDay, CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"),
+	             isOccupation, isParent, HasRole(u"Wording"), IsAny({u"God", u"DayOfMonth", u"ClockHour"})});
 	// "Take part", but "take a big part".
 	const CCondition isSubstance = CheckOr({CheckGrammeme(u"Uncountable"),
 	                                        CheckSemanticClass(u"Money"),

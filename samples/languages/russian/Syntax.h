@@ -74,6 +74,7 @@ void AddWordingOfSupposition(CLanguage& russian);
 void AddWordingOfQuantifiers(CLanguage& russian);
 void AddMeaningOfTimes(CLanguage& russian);
 void AddWordingOfTimes(CLanguage& russian);
+void DescribeDates(CLanguage& russian); // behind the noun phrases
 void DescribeOnes(CLanguage& russian);
 void AddMeaningOfOnes(CLanguage& russian);
 void AddWordingOfOnes(CLanguage& russian);

@@ -206,6 +206,8 @@ static void addPrepositions(CLanguage& russian)
 	       {{isHabitual, u"Along"},
 	        {CheckSemanticClass(u"Year"), u"InYear"},
 	        {CheckSemanticClass(u"Week"), u"On"},
+	        {IsAny({u"DayOfMonth", u"MinutesTo"}), u"NoPreposition"},
+	        {CheckSemanticClass(u"HalfPast"), u"In"},
 	        {isLong, u"In"}},
 	       u"Into");
 	const CCondition isThrown = {CheckNot(isBeing), // «в реку»
