@@ -185,7 +185,7 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition isTakenFrom = {isBeing, IsBelow(CheckSemanticClass(u"Transfer"))};
 	std::vector<CCondition> surfaces = {isOnIt};
 	for (const std::u16string_view thing :
-	     {u"Table", u"Chair", u"Armchair", u"Bed", u"Bench", u"River", u"PartOfTrunk"})
+	     {u"Table", u"Chair", u"Armchair", u"Bed", u"Bench", u"River", u"PartOfTrunk", u"Tree", u"Roof", u"Wall"})
 		surfaces.push_back(CheckSemanticClass(thing));
 	const CCondition isOpen = CheckOr(surfaces);
 	const CCondition isThreat = IsBelow(IsAny({u"Protecting", u"Hiding"}));
@@ -193,6 +193,8 @@ static void addPrepositions(CLanguage& russian)
 	       {{isTakenFrom, u"At"}, {CheckOr({isBeing, isThreat}), u"FromSomebody"}, {isOpen, u"Off"}}, // «от дождя»
 	       u"From");
 	choose(u"AcrossFrom", {}, u"Opposite");
+	choose(u"FarFrom", {}, u"FarFrom");
+	choose(u"NotFarFrom", {}, u"NotFarFrom");
 	choose(u"Along",
 	       {{CheckSemanticClass(u"River"), u"Lengthwise"}, // «вдоль реки»
 	        {CheckNot(CheckSemanticClass(u"Place")), u"Round"}},
@@ -361,8 +363,10 @@ static void addMarriages(CLanguage& russian)
 static void addSkills(CLanguage& russian)
 {
 	const CCondition skills = IsAny({u"Swimming", u"Cooking", u"Dancing", u"Singing", u"Sewing", u"Knitting"});
-	const CCondition isSkill = {CheckSlot(u"Content"), skills, CheckNot(HasRole(u"Time")),
-	                            CheckNot(HasRole(u"Object"))};
+	const CCondition skillsWithThings =
+		IsAny({u"Riding", u"PlayingInstrument", u"SkatingOnIce", u"SkiingOnSnow", u"DrivingSkill"});
+	const CCondition isSkill = {CheckSlot(u"Content"), CheckNot(HasRole(u"Time")),
+	                            CheckOr({{skills, CheckNot(HasRole(u"Object"))}, skillsWithThings})};
 	AddWordingRule(
 		russian, u"What somebody has learned",
 		Production({CheckSemanticClass(u"Ability"), CheckSemanteme(u"Present"), CheckChild(NoVariable, isSkill)},
