@@ -1,5 +1,6 @@
 #pragma once
 
+#include "languages/NodeConditions.h"
 #include "languages/Syntax.h"
 #include "languages/russian/Russian.h"
 
