@@ -17,6 +17,8 @@ void AddWordsOfJudgements(CLanguage& english);
 void DescribeDerivations(CLanguage& english); // behind the vocabulary
 void DescribePronouns(CLanguage& english);
 void AddWordsForOnes(CLanguage& english);
+void AddWordsForClockTimes(CLanguage& english);
+void AddShortAnswers(CLanguage& english);
 void DescribeFunctionWords(CLanguage& english);
 std::vector<CAdverbialConjunction> GetAdverbialConjunctions();
 const std::vector<CPreposition>& GetPrepositions();

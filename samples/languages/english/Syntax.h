@@ -37,6 +37,10 @@ void DescribeModals(CLanguage& english); // behind the clauses
 void AddMeaningOfModals(CLanguage& english);
 void AddMeaningOfThoughts(CLanguage& english); // behind the modals
 void AddMeaningOfThingsToDo(CLanguage& english);
+std::u16string DeclareParticiples(CLanguage& english); // their slot behind a noun
+void AddMeaningOfParticiples(CLanguage& english);
+void AddMeaningOfQuestions(CLanguage& english);
+void AddMeaningOfEmphasis(CLanguage& english);
 void AddWordingOfModals(CLanguage& english);
 
 void DescribeOnes(CLanguage& english); // behind the noun phrases

@@ -18,6 +18,7 @@ void AddVerbsOfExperiencers(CLanguage& russian);
 void AddVerbsOfSurroundings(CLanguage& russian);
 void AddWordsOfLack(CLanguage& russian);
 void AddWordsOfAmounts(CLanguage& russian);
+void AddWordsForClockTimes(CLanguage& russian);
 void AddVerbOfNames(CLanguage& russian);
 void DescribeDerivations(CLanguage& russian); // behind the vocabulary
 void DescribeReflexives(CLanguage& russian);  // behind the vocabulary
