@@ -71,7 +71,7 @@ void English::DescribeModals(CLanguage& english)
 	                               {.Grammeme = u"Endowed", .Slots = {{u"ContentClause"}}, .Condition = u"Passive"}});
 	govern(u"tell/Saying", telling);
 	for (const std::u16string_view verb : {u"let/Allowing", u"make/Forcing"})
-		govern(verb, {{.Grammeme = u"Requesting", .Slots = {object, bare}, .Condition = u"Active"}});
+		govern(verb, {{.Grammeme = u"Requesting", .Slots = {object, bare}, .Condition = u"Active", .Quality = 2048}});
 }
 
 // "Should have read" and "could have read" tell of what didn't happen, "must have read", "may be reading" and "must be

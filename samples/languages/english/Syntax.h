@@ -35,7 +35,8 @@ void AddWordingOfTimes(CLanguage& english);
 
 void DescribeModals(CLanguage& english); // behind the clauses
 void AddMeaningOfModals(CLanguage& english);
-void AddMeaningOfThoughts(CLanguage& english); // behind the modals
+void AddMeaningOfEverydayVerbs(CLanguage& english); // behind the senses
+void AddMeaningOfThoughts(CLanguage& english);      // behind the modals
 void AddMeaningOfThingsToDo(CLanguage& english);
 std::u16string DeclareParticiples(CLanguage& english); // their slot behind a noun
 void AddMeaningOfParticiples(CLanguage& english);

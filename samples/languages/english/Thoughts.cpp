@@ -110,10 +110,6 @@ static void addWaysOfDoing(CLanguage& english)
 	                                     ModifyVariable("what", {SetSemanticClass(u"how/How"), SetSlot(u"Manner")})}),
 	                         Production({CheckSemanticClass(u"HavingLooks"), CheckChild("who", CheckSlot(u"Agent"))},
 	                                    {SetSemanticClass(u"Similar"), ModifyVariable("who", SetSlot(u"Bearer"))})}));
-	AddAnalysisRule(english, u"Not feeling well", // «плохо себя чувствует»
-	                Production({CheckSemanticClass(u"FeelingSomehow"), CheckSemanteme(u"Negative"),
-	                            CheckChild("well", CheckSemanticClass(u"DoneWell"))},
-	                           {Default({u"Polarity"}), ModifyVariable("well", SetSemanticClass(u"badly/Badly"))}));
 	AddAnalysisRule(english, u"What somebody enjoys he likes",
 	                Production({CheckSemanticClass(u"enjoy/Enjoying"), CheckNot(CheckSemanteme(u"Command"))},
 	                           SetSemanticClass(u"like/Liking")));

@@ -147,6 +147,7 @@ void English::DescribeTransformations(CLanguage& english)
 	addLies(english);
 	AddChoiceOfSenses(english);
 	AddMeaningOfLightVerbs(english);
+	AddMeaningOfEverydayVerbs(english);
 	// "And where is Tom?" asks of something else.
 	AddAnalysisRule(english, u"And what of that",
 	                Production({CheckSemanticClass(u"Question"), CheckChild("and", CheckSemanticClass(u"AndNow"))},

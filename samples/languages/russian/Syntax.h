@@ -30,6 +30,10 @@ void DescribeExperiencers(CLanguage& russian); // behind the clauses
 void AddMeaningOfExperiencers(CLanguage& russian);
 void AddMeaningOfPerceptions(CLanguage& russian); // behind the negation
 void AddMeaningOfCourse(CLanguage& russian);
+// «Читал», but «прочитал»; «ходил», but «шёл».
+CCondition HappensAgainAndAgain();
+void AddWordingOfAspect(CLanguage& russian);
+void AddWordingOfJourneys(CLanguage& russian);
 void DescribeAmounts(CLanguage& russian);
 void AddMeaningOfAmounts(CLanguage& russian); // behind the negation
 void DescribeSurroundings(CLanguage& russian);
