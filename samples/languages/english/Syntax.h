@@ -39,6 +39,10 @@ void AddMeaningOfModals(CLanguage& english);
 void AddMeaningOfEverydayVerbs(CLanguage& english); // behind the senses
 void AddMeaningOfThoughts(CLanguage& english);      // behind the modals
 void AddMeaningOfThingsToDo(CLanguage& english);
+std::u16string DeclareParticiples(CLanguage& english); // their slot behind a noun
+void AddMeaningOfParticiples(CLanguage& english);
+void AddMeaningOfQuestions(CLanguage& english);
+void AddMeaningOfEmphasis(CLanguage& english);
 void AddWordingOfModals(CLanguage& english);
 
 void DescribeOnes(CLanguage& english); // behind the noun phrases

@@ -22,6 +22,11 @@ void Russian::DescribeOnes(CLanguage& russian)
 void Russian::AddWordingOfOnes(CLanguage& russian)
 {
 	const CCondition isOne = CheckSemanticClass(u"OneOfKind");
+	AddWordingRule(
+		russian, u"The one that is there", // «возьми тот слева»
+		Production({isOne, CheckSemanteme(u"Definite"), CheckNot(HasRole(u"Quality")), CheckNot(HasRole(u"Reference")),
+	                CheckNot(HasRole(u"Possessor")), CheckNot(HasRole(u"PlaceInRow"))},
+	               NewChild(SetSemanticClass(u"PointingAway"), SetSlot(u"Reference"))));
 	const CCondition isLikeSubject = CheckOr({CheckSlot(u"Identity"), CheckSlot(u"Standard")});
 	AddLateWordingRule(
 		russian, u"Another one like the subject",
@@ -40,6 +45,11 @@ void Russian::AddWordingOfOnes(CLanguage& russian)
 	                   Production({CheckConjunctionHead(NoVariable, CheckChild("named", isThing)),
 	                               CheckChild("one", {isOne, CheckSurfaceSlot(u"Object")})},
 	                              ModifyVariable("one", CopyGrammarCategory("named", u"Gender"))));
+	AddLateWordingRule(russian, u"Another one beside one that is named", // «моя сумка, не твоя»
+	                   Production({CheckChild("named", {CheckGrammeme(u"Noun"), CheckNot(isOne)}),
+	                               CheckChild("one", {isOne, CheckConjunctionHead("named")})},
+	                              ModifyVariable("one", {CopyGrammarCategory("named", u"Gender"),
+	                                                     CopyGrammarCategory("named", u"Number")})));
 	AddLateWordingRule(
 		russian, u"Gender of a thing without its noun",
 		Production({isOne, CheckNot(isLikeSubject), CheckGrammeme(u"Masculine"), CheckGrammeme(u"Inanimate")},

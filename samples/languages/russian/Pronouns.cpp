@@ -184,8 +184,10 @@ void Russian::DescribePronouns(CLanguage& russian)
 	adverb.Rigid(u"насколько", {u"HowVeryAsked"});
 	adverb.Rigid(u"как часто", {u"HowOftenAsked"});
 	adverb.Rigid(u"как долго", {u"HowLongAsked"});
+	adverb.Rigid(u"сколько раз", {u"HowManyTimesAsked"});
 	adverb.Unusual().Rigid(u"сколько времени", {u"HowLongAsked"});
 	adverb.Rigid(u"сколько", {u"HowMuchAsked"}); // «сколько это стоит?»
+	adverb.Rigid(u"как далеко", {u"HowFarAsked"});
 	adverb.Rigid(u"во сколько", {u"AtWhatTime"});
 	adverb.Unusual().Rigid(u"в котором часу", {u"AtWhatTime"});
 
