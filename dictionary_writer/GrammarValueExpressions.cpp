@@ -25,11 +25,13 @@ public:
 	}
 
 private:
-	// A part that is a plain value of a category, or a choice of such values, may become a value list.
 	struct CPart {
 		CRecord Element;
+		// Of a plain value, or a choice of values of one category.
 		std::optional<TGrammarCategory> Category = {};
 		std::vector<int> Values = {};
+
+		int GetCost() const { return !Category ? 2 : Values.size() > 1; } // of a test
 	};
 
 	const CGrammarValueExpressions& all;
@@ -54,26 +56,37 @@ private:
 		std::vector<CPart> parts = {parsePart()};
 		while (take(separator))
 			parts.push_back(parsePart());
+		if (kind == TKind::AnyOf)
+			joinValues(parts);
 		if (parts.size() == 1)
 			return std::move(parts.front());
 
-		// Most conditions fail, and plain values tell it soonest.
+		// Most conditions fail, and a test of values tells it soonest.
 		if (kind == TKind::AllOf)
-			std::ranges::stable_partition(parts, [](const CPart& part) { return part.Values.size() == 1; });
-		CPart group;
+			std::ranges::stable_sort(parts, {}, &CPart::GetCost);
 		std::size_t length = 2;
 		for (const CPart& part : parts)
 			length += part.Element.WordCount();
-		group.Element = word(kind, static_cast<std::uint32_t>(parts.size())).Int32(static_cast<std::int32_t>(length));
-		for (const CPart& part : parts) {
-			group.Element.Append(part.Element);
-			group.Values.insert(group.Values.end(), part.Values.begin(), part.Values.end());
+		CRecord group = word(kind, static_cast<std::uint32_t>(parts.size())).Int32(static_cast<std::int32_t>(length));
+		for (const CPart& part : parts)
+			group.Append(part.Element);
+		return {std::move(group)};
+	}
+
+	// Alternatives that are values of one category are tested at once.
+	void joinValues(std::vector<CPart>& alternatives) const
+	{
+		std::vector<CPart> joined;
+		for (CPart& part : alternatives) {
+			const auto known = std::ranges::find(joined, part.Category, &CPart::Category);
+			if (!part.Category || known == joined.end()) {
+				joined.push_back(std::move(part));
+				continue;
+			}
+			known->Values.insert(known->Values.end(), part.Values.begin(), part.Values.end());
+			known->Element = valueList(*known->Category, known->Values);
 		}
-		const bool isOneCategory = std::ranges::all_of(
-			parts, [&](const CPart& part) { return part.Category && part.Category == parts.front().Category; });
-		if (kind == TKind::AnyOf && isOneCategory)
-			group.Category = parts.front().Category;
-		return group;
+		alternatives = std::move(joined);
 	}
 
 	CPart parseList()
@@ -87,7 +100,7 @@ private:
 		if (take(u'(')) {
 			CPart inner = parseList();
 			check(take(u')'));
-			return inner.Category ? CPart{valueList(*inner.Category, inner.Values)} : inner;
+			return inner;
 		}
 		if (take(u'~'))
 			return {word(TKind::NegatedGrammeme, all.grammar.Grammeme(takeName()))};

@@ -111,6 +111,8 @@ static void addNumbers(CLanguage& russian)
 		russian, u"Counted nouns",
 		Provided(HasRole(u"Quantity"),
 	             FirstOf({Production(byOne, {agree, singular}),
+	                      Production({canBeGoverned, byFew, CheckNot(isSeenAlive), CheckGrammeme(u"AfterFew")},
+	                                 {govern, singular, SetGrammeme(u"AfterFew")}),
 	                      Production({canBeGoverned, byFew, CheckNot(isSeenAlive)}, {govern, singular}),
 	                      Production({canBeGoverned, isUncounted, CheckGrammeme(u"Singular")}, {govern, singular}),
 	                      Production({canBeGoverned, CheckGrammeme(u"Open"), CheckSemanteme(u"Singular")},
@@ -185,7 +187,7 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition isTakenFrom = {isBeing, IsBelow(CheckSemanticClass(u"Transfer"))};
 	std::vector<CCondition> surfaces = {isOnIt};
 	for (const std::u16string_view thing :
-	     {u"Table", u"Chair", u"Armchair", u"Bed", u"Bench", u"River", u"PartOfTrunk"})
+	     {u"Table", u"Chair", u"Armchair", u"Bed", u"Bench", u"River", u"PartOfTrunk", u"Tree", u"Roof", u"Wall"})
 		surfaces.push_back(CheckSemanticClass(thing));
 	const CCondition isOpen = CheckOr(surfaces);
 	const CCondition isThreat = IsBelow(IsAny({u"Protecting", u"Hiding"}));
@@ -193,6 +195,8 @@ static void addPrepositions(CLanguage& russian)
 	       {{isTakenFrom, u"At"}, {CheckOr({isBeing, isThreat}), u"FromSomebody"}, {isOpen, u"Off"}}, // «от дождя»
 	       u"From");
 	choose(u"AcrossFrom", {}, u"Opposite");
+	choose(u"FarFrom", {}, u"FarFrom");
+	choose(u"NotFarFrom", {}, u"NotFarFrom");
 	choose(u"Along",
 	       {{CheckSemanticClass(u"River"), u"Lengthwise"}, // «вдоль реки»
 	        {CheckNot(CheckSemanticClass(u"Place")), u"Round"}},
@@ -206,6 +210,8 @@ static void addPrepositions(CLanguage& russian)
 	       {{isHabitual, u"Along"},
 	        {CheckSemanticClass(u"Year"), u"InYear"},
 	        {CheckSemanticClass(u"Week"), u"On"},
+	        {IsAny({u"DayOfMonth", u"MinutesTo"}), u"NoPreposition"},
+	        {CheckSemanticClass(u"HalfPast"), u"In"},
 	        {isLong, u"In"}},
 	       u"Into");
 	const CCondition isThrown = {CheckNot(isBeing), // «в реку»
@@ -249,7 +255,7 @@ static void addExistence(CLanguage& russian)
 	const CCondition setsIn = {CheckSemanticClass(u"GettingStarted"),
 	                           HasRole(u"Agent", CheckSemanticClass(u"Precipitation"))}; // «начался дождь»
 	const CCondition isNeeded = {CheckSemanticClass(u"Needing"), CheckNot(HasRole(u"Agent"))}; // «нужен час»
-	const CCondition happens = {CheckOr({falls, setsIn, isNeeded, CheckSemanticClass(u"Aching"), isDate}),
+	const CCondition happens = {CheckOr({falls, setsIn, isNeeded, IsAny({u"Aching", u"BeingLeftOver"}), isDate}),
 	                            CheckNot(CheckSemanteme(u"Question"))};
 	AddWordingRule(
 		russian, u"Asking whether something is there", // «во дворе есть собака?»
@@ -359,8 +365,10 @@ static void addMarriages(CLanguage& russian)
 static void addSkills(CLanguage& russian)
 {
 	const CCondition skills = IsAny({u"Swimming", u"Cooking", u"Dancing", u"Singing", u"Sewing", u"Knitting"});
-	const CCondition isSkill = {CheckSlot(u"Content"), skills, CheckNot(HasRole(u"Time")),
-	                            CheckNot(HasRole(u"Object"))};
+	const CCondition skillsWithThings =
+		IsAny({u"Riding", u"PlayingInstrument", u"SkatingOnIce", u"SkiingOnSnow", u"DrivingSkill"});
+	const CCondition isSkill = {CheckSlot(u"Content"), CheckNot(HasRole(u"Time")),
+	                            CheckOr({{skills, CheckNot(HasRole(u"Object"))}, skillsWithThings})};
 	AddWordingRule(
 		russian, u"What somebody has learned",
 		Production({CheckSemanticClass(u"Ability"), CheckSemanteme(u"Present"), CheckChild(NoVariable, isSkill)},
@@ -553,6 +561,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddWordingOfPossession(russian);
 	AddWordingOfOnes(russian);
 	AddWordingOfExperiencers(russian);
+	AddWordingOfOutcomes(russian);
 	AddWordingOfNames(russian);
 	AddWordingOfImpressions(russian);
 	AddWordingOfSupposition(russian);
