@@ -167,6 +167,7 @@ static void addOwners(CLanguage& english)
 	                                      CheckSemanticClass(u"Device"),
 	                                      CheckSemanticClass(u"Key"),
 	                                      CheckSemanticClass(u"Umbrella"),
+	                                      CheckSemanticClass(u"Passport"),
 	                                      CheckSemanticClass(u"JobOfSomebody"),
 	                                      CheckSemanticClass(u"Voice"),
 	                                      {CheckSemanticClass(u"Vehicle"), CheckSlot(u"Object")}});
@@ -241,15 +242,22 @@ static void addArticles(CLanguage& english)
 	          IsBelow(CheckGrammeme(u"Verb"))}, // "into the water"
 	         {CheckSlot(u"Agent"), IsBelow(CheckOr({CheckSemanteme(u"Past"), CheckSemanticClass(u"Existence")}))}})};
 	// "The weather", "the truth", but "good weather".
-	const CCondition isOnlyOne = {IsAny({u"weather/Weather", u"News", u"Truth", u"Sky", u"Sea"}),
-	                              CheckNot(HasRole(u"Quality"))};
+	const CCondition areKeys = {CheckSemanticClass(u"Key"), CheckSemanteme(u"Plural"), CheckNot(HasRole(u"Quantity"))};
+	const CCondition isOnlyOne = {
+		CheckOr(
+			{IsAny({u"weather/Weather", u"News", u"Truth", u"Sky", u"Sea", u"Police", u"Bill", u"Trash"}), areKeys}),
+		CheckNot(HasRole(u"Quality"))};
 	// "Watch television", but "buy a television".
 	const CCondition isProgramme = {CheckSemanticClass(u"Television"), IsBelow(CheckSemanticClass(u"Watching"))};
 	// "Tea with lemon".
 	const CCondition isIngredient = {CheckSlot(u"Company"), CheckSemanticClass(u"Food")};
+	// "Life is short", "autumn is here".
+	const CCondition isInGeneral = {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}),
+	                                IsAny({u"Season", u"Life", u"Sport", u"Love"}), CheckSemanteme(u"Singular"),
+	                                CheckNot(CheckSemanteme(u"Definite")), CheckNot(CheckChild(NoVariable))};
 	const CCondition needsNone =
-		CheckOr({isIngredient, CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation,
-	             isParent, HasRole(u"Wording"), CheckSemanticClass(u"God")});
+		CheckOr({isIngredient, isInGeneral, CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"),
+	             isOccupation, isParent, HasRole(u"Wording"), CheckSemanticClass(u"God")});
 	// "Take part", but "take a big part".
 	const CCondition isSubstance = CheckOr({CheckGrammeme(u"Uncountable"),
 	                                        CheckSemanticClass(u"Money"),
@@ -528,6 +536,7 @@ void English::DescribeWording(CLanguage& english)
 	addAddressees(english);
 	addPrepositions(english);
 	AddWordingOfPlaces(english);
+	AddWordingOfNations(english);
 	AddPrepositionsOfPieces(english, GetPrepositions());
 	addWays(english);
 	addTitles(english);

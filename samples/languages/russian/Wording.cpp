@@ -555,6 +555,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddWordingOfOnes(russian);
 	AddWordingOfExperiencers(russian);
 	AddWordingOfNames(russian);
+	AddWordingOfNounsForWomen(russian);
 	AddWordingOfImpressions(russian);
 	AddWordingOfSupposition(russian);
 	AddWordingOfPieces(russian, u"Accusative");
