@@ -166,7 +166,9 @@ void English::AddMeaningOfModals(CLanguage& english)
 	const CCondition isPast =
 		CheckOr({CheckGrammeme(u"Past"), {CheckGrammeme(u"PastAuxiliary"), CheckGrammemeComplement(u"NoAuxiliary")}});
 	// "She said that he would come" tells of the future, "he would come" supposes it.
-	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), isPast})};
+	const CCondition isToldOfPast = {
+		CheckOr({CheckSlot(u"Content"), CheckSlot(u"OnEvent")}), // "said when he would come"
+		IsBelow({CheckGrammeme(u"Verb"), isPast})};
 	AddAnalysisRule(
 		english, u"What was so when it was told",
 		Production({CheckSlot(u"Content"), CheckSemanteme(u"Past"), CheckOr(lasting), CheckNot(HasRole(u"Time")),

@@ -528,21 +528,21 @@ void CSenses::ReadTimeTaken() const
 	const CCondition takes = {IsAny({u"TakingTime", u"TakingSomebodyThere", u"TakingThere", u"Taking"}),
 	                          CheckChild("deed", isDeed), CheckChild("it", isIt)};
 	const CCondition takesTime = {takes, CheckChild("time", isSpan)};
-	AddAnalysisRule(
-		english, u"How long it takes to do so", // «сколько времени нужно, чтобы …?»
-		Production(
-			{takes, CheckChild("how", CheckSemanticClass(u"HowLongAsked"))},
-			{SetSemanticClass(u"Needing"), DeleteVariable("it"), DeleteVariable("doer"), DeleteVariable("how"),
-	         NewChild(SetSemanticClass(u"Time"), {SetSlot(u"Object"), SetSemanteme(u"Singular"),
-	                                              NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity"))})}));
+	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")}),
+				  forSomebody = {ModifyVariable("who", SetSlot(u"Agent")), ModifyVariable("deed", nameAgain)};
+	const CAction ask = {
+		SetSemanticClass(u"Needing"), DeleteVariable("it"), DeleteVariable("doer"), DeleteVariable("how"),
+		NewChild(SetSemanticClass(u"Time"), {SetSlot(u"Object"), SetSemanteme(u"Singular"),
+	                                         NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity"))})};
+	const CCondition asksHowLong = {takes, CheckChild("how", CheckSemanticClass(u"HowLongAsked"))};
+	AddAnalysisRule(english, u"How long it takes to do so", // «сколько времени нужно, чтобы …?»
+	                FirstOf({Production({asksHowLong, CheckChild("who", isSomebody)}, {ask, forSomebody}),
+	                         Production(asksHowLong, ask)}));
 	const CAction need = {SetSemanticClass(u"Needing"), DeleteVariable("it"), DeleteVariable("doer"),
 	                      ModifyVariable("time", SetSlot(u"Object"))};
-	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
-	AddAnalysisRule(
-		english, u"What takes time",
-		FirstOf({Production({takesTime, CheckChild("who", isSomebody)},
-	                        {need, ModifyVariable("who", SetSlot(u"Agent")), ModifyVariable("deed", nameAgain)}),
-	             Production(takesTime, need)}));
+	AddAnalysisRule(english, u"What takes time",
+	                FirstOf({Production({takesTime, CheckChild("who", isSomebody)}, {need, forSomebody}),
+	                         Production(takesTime, need)}));
 	// "How did you get here?", "get there".
 	for (const auto& [spot, aim] : TPairs{{u"Here", u"ToHere"}, {u"There", u"ToThere"}})
 		AddAnalysisRule(english, u"Getting " + std::u16string(aim),
@@ -771,6 +771,13 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	                            CheckChild("left", CheckSemanticClass(u"left/ToLeft"))},
 	                           {SetSemanticClass(u"BeingLeftOver"), Default({u"Tense"}), SetSemanteme(u"Past"),
 	                            DeleteVariable("left")}));
+	AddAnalysisRule(english, u"What somebody has left", // "we have two tickets left"
+	                Production({IsAny({u"Having", u"TakingMedicine"}), CheckSemanteme(u"Present"),
+	                            CheckChild("who", CheckSlot(u"Agent")), CheckChild("what", CheckSlot(u"Object")),
+	                            CheckChild("left", CheckSemanticClass(u"left/ToLeft"))},
+	                           {SetSemanticClass(u"BeingLeftOver"), Default({u"Tense"}), SetSemanteme(u"Past"),
+	                            DeleteVariable("left"), ModifyVariable("who", SetSlot(u"Nearness")),
+	                            ModifyVariable("what", {SetSlot(u"Agent"), SetSemanteme(u"Indefinite")})}));
 	// "Looks like his father": he is similar to him.
 	AddAnalysisRule(english, u"Looking like somebody",
 	                Production({CheckSemanticClass(u"LookingLike"), CheckChild("who", CheckSlot(u"Agent"))},

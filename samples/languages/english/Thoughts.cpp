@@ -141,12 +141,14 @@ void English::AddMeaningOfThingsToDo(CLanguage& english)
 	                CheckChild("deed", {CheckSlot(u"ForPurpose"), IsAny({u"Communication", u"Showing"})})},
 	               {SetSemanticClass(u"Needing"),
 	                ModifyVariable("deed", {SetSlot(u"Content"), AttachChild("something", SetSlot(u"Object"))})}));
+	const CCondition isDone = {CheckSlot(u"ForPurpose"), CheckSemanticClass(u"Doing"), CheckNot(HasRole(u"Object"))};
+	const CCondition hasWork = {CheckSemanticClass(u"Having"),
+	                            HasRole(u"Object", CheckNot(IsAny({u"Nothing", u"Nobody"})))};
 	AddAnalysisRule(
 		english, u"Work to do",
-		Production({CheckSemanticClass(u"Having"), HasRole(u"Object", CheckNot(IsAny({u"Nothing", u"Nobody"}))),
-	                CheckChild("deed",
-	                           {CheckSlot(u"ForPurpose"), CheckSemanticClass(u"Doing"), CheckNot(HasRole(u"Object"))})},
-	               DeleteVariable("deed")));
+		Provided(hasWork, FirstOf({Production(CheckChild("deed", {isDone, CheckChild("today", CheckSlot(u"Time"))}),
+	                                          {AttachChild("today", SetSlot(u"Time")), DeleteVariable("deed")}),
+	                               Production(CheckChild("deed", isDone), DeleteVariable("deed"))})));
 }
 
 void English::AddMeaningOfThoughts(CLanguage& english)

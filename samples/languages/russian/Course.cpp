@@ -6,10 +6,13 @@
 // «ходит».
 static CCondition tellsCourseAnyway()
 {
-	return IsAny({u"идти/Going", u"ехать/Going", u"бежать/Running", u"лететь/Flying", u"плыть/Swimming",
-	              u"ползти/Crawling", u"нести/Carrying", u"вести/LeadingThere", u"везти/Transporting", u"Waiting",
-	              u"искать/Searching", u"идти/Precipitating", u"Crying", u"Knocking", u"Ringing", u"ExpectingBaby",
-	              u"Building", u"Becoming"});
+	return IsAny({u"идти/Going",     u"ехать/Going",        u"бежать/Running",
+	              u"лететь/Flying",  u"плыть/Swimming",     u"ползти/Crawling",
+	              u"нести/Carrying", u"вести/LeadingThere", u"везти/Transporting",
+	              u"Waiting",        u"искать/Searching",   u"идти/Precipitating",
+	              u"Crying",         u"Knocking",           u"Ringing",
+	              u"ExpectingBaby",  u"Building",           u"Becoming",
+	              u"TellingLies",    u"GoingDead"});
 }
 
 // «Папа моет машину», «дети спят в комнате»: one may watch it. But «он хорошо читает», «читает книги», «кошки спят».
@@ -53,7 +56,7 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 		CheckChild(NoVariable, CheckOr({IsAny({u"HowOften", u"HowOftenAsked", u"Never", u"All the time", u"Every"}),
 	                                    HasRole(u"Reference", CheckSemanticClass(u"Every"))}));
 	const CCondition isOfBeings = CheckOr(
-		{CheckSemanticClass(u"Ringing"), isNow,
+		{IsAny({u"Ringing", u"GoingDead"}), isNow,
 	     CheckNot(HasRole(u"Agent", {CheckSemanticClass(u"Thing"),
 	                                 CheckNot(CheckSemanticClass(u"Precipitation"))}))}); // «автобус идёт в центр»
 	// «Когда он читает», «если она спит, он читает», «важно, чтобы он читал».

@@ -46,6 +46,10 @@ constexpr CFeeling feelings[] = {
 	{.Meaning = u"Advisability", .Imperfective = u"стоить"},
 	{.Meaning = u"Advisability", .Imperfective = u"следовать", .IsUsual = false},
 	{.Meaning = u"BeingYearsOld", .Imperfective = u"быть", .Cause = Thing}, // «ему десять лет»
+	{.Meaning = u"TurningYearsOld", // «сыну исполнится пять лет»
+     .Imperfective = u"исполняться",
+     .Perfective = u"исполниться",
+     .Cause = Thing},
 	{.Meaning = u"Managing", .Imperfective = u"удаваться", .Perfective = u"удаться", .IsUsual = false},
 	{.Meaning = u"BeingLucky", .Imperfective = u"везти", .Perfective = u"повезти", .Cause = None},
 	{.Meaning = u"Thinking",
@@ -275,6 +279,14 @@ static void addFeelingsOfNobody(CLanguage& russian)
 				Production({becomesSo, CheckChild("how", {CheckSlot(u"Quality"), CheckSemanticClass(quality)})},
 			               {SetSemanticClass(feeling.substr(feeling.find(u'/') + 1)), DeleteVariable("how")}));
 	}
+	for (const auto& [feeling, quality] : // «мне очень страшно»
+	     {std::pair(u"Fearing", u"Scary"), std::pair(u"BeingBored", u"Boringness"),
+	      std::pair(u"HavingFun", u"BeingFun")})
+		AddAnalysisRule(
+			russian, u"Very strong " + std::u16string(feeling),
+			Production({CheckSemanticClass(quality), CheckGrammeme(u"Ambient"), CheckGrammeme(u"WithVery"),
+		                CheckChild(NoVariable, {CheckSlot(u"Agent"), CheckSurfaceSlot(u"Experiencer")})},
+		               {SetSemanticClass(feeling), NewChild(SetSemanticClass(u"очень/Much"), SetSlot(u"Manner"))}));
 	AddAnalysisRule(russian, u"How somebody begins to feel", // «ей стало лучше»
 	                Production(becomesSo, SetSemanticClass(u"FeelingSomehow")));
 }
@@ -377,8 +389,10 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 	                CheckChild("thing", {CheckSlot(u"Agent"), CheckSemanticClass(u"Thing"), CheckGrammeme(u"Noun")})},
 	               ModifyVariable("thing", SetSlot(u"Object"))));
 	// «Говорят, что он богат», «меня ждут»: some people do. But «меня пригласили» tells it of me.
-	const CCondition isTold = CheckOr(
-		{{CheckGrammeme(u"Reporting"), HasRole(u"Content")}, CheckSemanteme(u"Present"), CheckNot(HasRole(u"Object"))});
+	const CCondition isTold = CheckOr({{CheckGrammeme(u"Reporting"), HasRole(u"Content")},
+	                                   CheckSemanteme(u"Present"),
+	                                   CheckSemanticClass(u"Waiting"),
+	                                   CheckNot(HasRole(u"Object"))});
 	AddAnalysisRule(
 		russian, u"Who does so",
 		Production({CheckGrammeme(u"Verb"), CheckGrammeme(u"Predicate"), CheckGrammeme(u"Independent"),

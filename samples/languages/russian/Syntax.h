@@ -1,5 +1,6 @@
 #pragma once
 
+#include "languages/NodeConditions.h"
 #include "languages/Syntax.h"
 #include "languages/russian/Russian.h"
 
@@ -45,6 +46,10 @@ void AddMeaningOfPronounsOfPeople(CLanguage& russian);
 void DescribeUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfIdioms(CLanguage& russian); // «лечь спать»
+void AddMeaningOfOutcomes(CLanguage& russian);
+void AddWordingOfOutcomes(CLanguage& russian);
+void AddMeaningOfHome(CLanguage& russian); // before that of experiencers
+void AddChoiceOfSenses(CLanguage& russian);  // «моет голову»
 void AddMeaningOfGovernedNouns(CLanguage& russian);
 DictionaryWriter::CParadigmLevel DescribeBeneficiaries(CLanguage& russian);
 void AddMeaningOfBeneficiaries(CLanguage& russian);
@@ -71,7 +76,9 @@ void AddWordingOfSupposition(CLanguage& russian);
 void AddWordingOfQuantifiers(CLanguage& russian);
 void AddMeaningOfTimes(CLanguage& russian);
 void AddWordingOfTimes(CLanguage& russian);
+void DescribeDates(CLanguage& russian); // behind the noun phrases
 void DescribeOnes(CLanguage& russian);
+void AddMeaningOfOnes(CLanguage& russian);
 void AddWordingOfOnes(CLanguage& russian);
 void DescribeOmittedCopula(CLanguage& russian); // behind the clauses
 

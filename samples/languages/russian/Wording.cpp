@@ -111,6 +111,8 @@ static void addNumbers(CLanguage& russian)
 		russian, u"Counted nouns",
 		Provided(HasRole(u"Quantity"),
 	             FirstOf({Production(byOne, {agree, singular}),
+	                      Production({canBeGoverned, byFew, CheckNot(isSeenAlive), CheckGrammeme(u"AfterFew")},
+	                                 {govern, singular, SetGrammeme(u"AfterFew")}),
 	                      Production({canBeGoverned, byFew, CheckNot(isSeenAlive)}, {govern, singular}),
 	                      Production({canBeGoverned, isUncounted, CheckGrammeme(u"Singular")}, {govern, singular}),
 	                      Production({canBeGoverned, CheckGrammeme(u"Open"), CheckSemanteme(u"Singular")},
@@ -208,6 +210,8 @@ static void addPrepositions(CLanguage& russian)
 	       {{isHabitual, u"Along"},
 	        {CheckSemanticClass(u"Year"), u"InYear"},
 	        {CheckSemanticClass(u"Week"), u"On"},
+	        {IsAny({u"DayOfMonth", u"MinutesTo"}), u"NoPreposition"},
+	        {CheckSemanticClass(u"HalfPast"), u"In"},
 	        {isLong, u"In"}},
 	       u"Into");
 	const CCondition isThrown = {CheckNot(isBeing), // «в реку»
@@ -251,7 +255,7 @@ static void addExistence(CLanguage& russian)
 	const CCondition setsIn = {CheckSemanticClass(u"GettingStarted"),
 	                           HasRole(u"Agent", CheckSemanticClass(u"Precipitation"))}; // «начался дождь»
 	const CCondition isNeeded = {CheckSemanticClass(u"Needing"), CheckNot(HasRole(u"Agent"))}; // «нужен час»
-	const CCondition happens = {CheckOr({falls, setsIn, isNeeded, CheckSemanticClass(u"Aching"), isDate}),
+	const CCondition happens = {CheckOr({falls, setsIn, isNeeded, IsAny({u"Aching", u"BeingLeftOver"}), isDate}),
 	                            CheckNot(CheckSemanteme(u"Question"))};
 	AddWordingRule(
 		russian, u"Asking whether something is there", // «во дворе есть собака?»
@@ -554,6 +558,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddWordingOfPossession(russian);
 	AddWordingOfOnes(russian);
 	AddWordingOfExperiencers(russian);
+	AddWordingOfOutcomes(russian);
 	AddWordingOfNames(russian);
 	AddWordingOfNounsForWomen(russian);
 	AddWordingOfImpressions(russian);
