@@ -767,19 +767,6 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	                         doIt(CheckNot(isPolite), u"Hearing", {})}));
 	AddAnalysisRule(english, u"Filling with something",
 	                GiveRole(CheckSemanticClass(u"Filling"), {}, u"Company", u"Instrument"));
-	// "There is no milk left".
-	AddAnalysisRule(english, u"What is left",
-	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"), HasRole(u"Agent"),
-	                            CheckChild("left", CheckSemanticClass(u"left/ToLeft"))},
-	                           {SetSemanticClass(u"BeingLeftOver"), Default({u"Tense"}), SetSemanteme(u"Past"),
-	                            DeleteVariable("left")}));
-	AddAnalysisRule(english, u"What somebody has left", // "we have two tickets left"
-	                Production({IsAny({u"Having", u"TakingMedicine"}), CheckSemanteme(u"Present"),
-	                            CheckChild("who", CheckSlot(u"Agent")), CheckChild("what", CheckSlot(u"Object")),
-	                            CheckChild("left", CheckSemanticClass(u"left/ToLeft"))},
-	                           {SetSemanticClass(u"BeingLeftOver"), Default({u"Tense"}), SetSemanteme(u"Past"),
-	                            DeleteVariable("left"), ModifyVariable("who", SetSlot(u"Nearness")),
-	                            ModifyVariable("what", {SetSlot(u"Agent"), SetSemanteme(u"Indefinite")})}));
 	// "Looks like his father": he is similar to him.
 	AddAnalysisRule(english, u"Looking like somebody",
 	                Production({CheckSemanticClass(u"LookingLike"), CheckChild("who", CheckSlot(u"Agent"))},

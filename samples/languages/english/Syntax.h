@@ -18,6 +18,8 @@ TOrderRules GetOrderOfAdjectives();
 
 // Constructions have chapters of their own: what may stand where, what it means, and when a translation says it.
 void DescribeThereIs(CLanguage& english);
+void AddMeaningOfRemainders(CLanguage& english);
+void AddWordingOfRemainders(CLanguage& english);
 void AddMeaningOfThereIs(CLanguage& english);
 CCondition FindsNone();
 void AddWordingOfThereIs(CLanguage& english);

@@ -487,6 +487,7 @@ static void addNumberOfWhatIsShown(CLanguage& english)
 
 void English::DescribeWording(CLanguage& english)
 {
+	AddWordingOfRemainders(english);
 	AddWordingOfUsage(english);
 	AddWordingOfTimes(english);
 	AddWordingOfAdverbialClauses(english);

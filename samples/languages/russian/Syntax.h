@@ -35,6 +35,8 @@ void AddMeaningOfCourse(CLanguage& russian);
 CCondition HappensAgainAndAgain();
 void AddWordingOfAspect(CLanguage& russian);
 void AddWordingOfJourneys(CLanguage& russian);
+void DescribeRemainders(CLanguage& russian);
+void AddMeaningOfRemainders(CLanguage& russian); // before that of possession
 void DescribeAmounts(CLanguage& russian);
 void AddMeaningOfAmounts(CLanguage& russian); // behind the negation
 void DescribeSurroundings(CLanguage& russian);

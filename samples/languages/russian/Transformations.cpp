@@ -361,9 +361,8 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddMeaningOfOnes(russian);
 	AddMeaningOfPronounsOfPeople(russian);
 	addThingsGiven(russian);
-	AddMeaningOfBeneficiaries(russian);
-	AddMeaningOfGovernedNouns(russian);
 	addRolesByPreposition(russian);
+	AddMeaningOfRemainders(russian);
 	AddMeaningOfPossession(russian);
 	AddMeaningOfIdioms(russian);
 	AddMeaningOfAdverbialClauses(russian);

@@ -241,9 +241,9 @@ static void addExistence(CLanguage& russian)
 {
 	const CCondition isNobody = IsAny({u"Nobody", u"Nothing"});
 	// «На столе лежит книга» and «в саду есть кошка» tell of something new.
-	const CCondition findsSomething = {CheckSemanticClass(u"State"), CheckChild(NoVariable, TellsPlace()),
+	const CCondition findsSomething = {IsAny({u"State", u"BeingLeftOver"}), CheckChild(NoVariable, TellsPlace()),
 	                                   HasRole(u"Agent", CheckOr({CheckSemanteme(u"Indefinite"), isNobody}))};
-	const CCondition isThere = {CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+	const CCondition isThere = {IsAny({u"Existence", u"BeingLeftOver"}), CheckNot(HasRole(u"Identity")),
 	                            HasRole(u"Agent", {CheckSemanteme(u"Indefinite"), CheckNot(isNobody)}),
 	                            CheckNot(CheckChild(NoVariable, TellsPlace()))}; // «есть вопросы?»
 	const CCondition isDenied = CheckOr({CheckSemanteme(u"Negative"), HasRole(u"Agent", isNobody)});
