@@ -263,6 +263,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	const std::u16string whoseBehind = phrases.RelativeOwnerIsBehind ? u"RelativeOwner, " : u"";
 	const std::u16string introducer = phrases.AskedOfThis.empty() ? u"" : u"Introducer, ";
 	const std::u16string modifier = phrases.AroundModifier.empty() ? u"" : u"Modifier, ";
+	const std::u16string beforeCore = phrases.BeforeCore.empty() ? u"" : phrases.BeforeCore + u", ";
 
 	// In doubt a circumstance belongs to the verb: the girl who "reads a book in the garden" is there herself.
 	const CParadigmLevel circumstances = AddCircumstances(language, -768);
@@ -271,8 +272,13 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	std::vector<CSlotInstanceDescription> relativeClauses = {{u"RelativeClause"}};
 	if (phrases.CanOmitRelativePronoun)
 		relativeClauses.push_back({u"ContactClause", u"#Analysis"});
-	const std::u16string clauseBehind =
-		phrases.CanOmitRelativePronoun ? u", (RelativeClause | ContactClause)" : u", RelativeClause";
+	std::u16string clauseBehind =
+		phrases.CanOmitRelativePronoun ? u", (RelativeClause | ContactClause" : u", (RelativeClause";
+	if (!phrases.Participle.empty()) {
+		relativeClauses.push_back({phrases.Participle, u"#Analysis"});
+		clauseBehind += u" | " + phrases.Participle + u" -768";
+	}
+	clauseBehind += u")";
 	CSyntParadigmDescription nouns = {
 		.Name = u"Nouns",
 		.Categories = categories,
@@ -286,7 +292,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 		.LexicalLevels = {commonness},
 		.Order = {{u"Phrase", opening + u"Total, (" + article + u"Pointer | QuestionWord | Possessor" + whoseBefore +
 	                              u"), " + introducer + u"Ordinal, Quantity, Attribute, Title, " + modifier +
-	                              u"core, Postposition, " + whoseBehind +
+	                              beforeCore + u"core, Postposition, " + whoseBehind +
 	                              u"Owner[Plain], Concern[Plain], Circumstances[Plain], (Remark | ClauseInRemark)" +
 	                              clauseBehind + u", Item"}}};
 	if (!modifier.empty())

@@ -19,6 +19,7 @@ void AddVerbsOfSurroundings(CLanguage& russian);
 void AddWordsOfLack(CLanguage& russian);
 void AddWordsOfAmounts(CLanguage& russian);
 void AddVerbOfNames(CLanguage& russian);
+void AddClockTimes(CLanguage& russian);
 void DescribeDerivations(CLanguage& russian); // behind the vocabulary
 void DescribeReflexives(CLanguage& russian);  // behind the vocabulary
 void DescribePronouns(CLanguage& russian);

@@ -43,6 +43,7 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	                                                       {u"AfterButAlso", u"но и/Enhancement"}},
 	                                                      {}, getPunctuationAroundComments(russian));
 	DescribeNounPhrases(russian, common, GetNounPhrases(russian));
+	DescribeDates(russian);
 	DescribePossession(russian);
 	DescribeClauses(russian, common, GetClauses(russian));
 	DescribeExperiencers(russian);
