@@ -193,7 +193,7 @@ CParadigmLevel addQualitiesBehindPronouns(CLanguage& language, const CNounPhrase
 {
 	AddSlotOfPhrase(language, {.Name = u"QualityBehind",
 	                           .SemanticSlots = {u"Quality"},
-	                           .FillerCondition = u"Adjective, Dependent",
+	                           .FillerCondition = u"Adjective, Dependent | (Impressing, Comparative)",
 	                           .AgreementRule = phrases.QualityOfPronoun,
 	                           .CanBeLeft = false});
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"QualityBehind",

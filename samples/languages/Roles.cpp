@@ -47,7 +47,7 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Content", {u"Process", u"Quality"});
 	fill(u"Parenthesis", u"Description", {u"Process", u"Quality"});
 	fill(u"Phrase", u"Content", {u"Anything", u"Grammar"}); // a fragment may be a lone article
-	for (const std::u16string_view owner : {u"Existence", u"Repeating"})
+	for (const std::u16string_view owner : {u"Existence", u"Repeating", u"TurningYearsOld"})
 		fill(owner, u"Identity", {u"Entity", u"Quantity"}); // "he is ten"
 	fill(u"Quality", u"Bearer", {u"Entity", u"Process"});
 	fill(u"Quality", u"Object", {u"Entity"}); // "full of water"

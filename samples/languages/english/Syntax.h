@@ -51,6 +51,7 @@ void AddWordingOfModals(CLanguage& english);
 
 void DescribeOnes(CLanguage& english); // behind the noun phrases
 void AddMeaningOfOnes(CLanguage& english);
+void AddWordingOfOnes(CLanguage& english);
 void AddMeaningOfComparisons(CLanguage& english);
 
 void AddChoiceOfSenses(CLanguage& english);

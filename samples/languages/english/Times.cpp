@@ -50,6 +50,11 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	                           {asYears, NewChild(SetSemanticClass(u"CalendarYear"),
 	                                              {SetSlot(u"Object"), SetSemanteme(u"Plural"),
 	                                               AttachChild("number", SetSlot(u"Quantity"))})}));
+	AddAnalysisRule(
+		english, u"What age somebody reaches", // "turned five"
+		Production({CheckSemanticClass(u"TurningYearsOld"), CheckChild("number", CheckSlot(u"Identity"))},
+	               NewChild(SetSemanticClass(u"CalendarYear"), {SetSlot(u"Object"), SetSemanteme(u"Plural"),
+	                                                            AttachChild("number", SetSlot(u"Quantity"))})));
 	AddAnalysisRule(english, u"How late it is",
 	                Production({CheckSemanticClass(u"Existence"),
 	                            CheckChild("it", {CheckSlot(u"Agent"), CheckGrammeme(u"Personal")}),
@@ -101,11 +106,11 @@ void English::AddWordingOfTimes(CLanguage& english)
 	               Production({CheckSlot(u"Time"), CheckSemanticClass(u"CalendarYear"),
 	                           CheckChild("years", CheckSlot(u"Quantity"))},
 	                          ReplaceCurrentConstituent("years", SetSlotOfVariable(This))));
-	AddWordingRule(
-		english, u"Turning some age", // "turned five"
-		Production({CheckSlot(u"Object"), CheckSemanticClass(u"CalendarYear"),
-	                IsBelow(CheckSemanticClass(u"TurningYearsOld")), CheckChild("years", CheckSlot(u"Quantity"))},
-	               ReplaceCurrentConstituent("years", SetSlotOfVariable(This))));
+	const CCondition isAge = {CheckSlot(u"Object"), CheckSemanticClass(u"CalendarYear"),
+	                          CheckChild("number", CheckSlot(u"Quantity"))};
+	AddWordingRule(english, u"What age somebody reaches",
+	               Production({CheckSemanticClass(u"TurningYearsOld"), CheckChild("years", isAge)},
+	                          {AttachChild("number", SetSlot(u"Identity")), DeleteVariable("years")}));
 	AddWordingRule(english, u"Late by some hours",
 	               Production({CheckSlot(u"ForTime"), IsBelow(CheckSemanticClass(u"BeingLate"))}, SetGrammeme(u"By")));
 	// "Has lived here for a year", but "has been reading for an hour".

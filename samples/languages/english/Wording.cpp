@@ -152,6 +152,10 @@ static void addOwners(CLanguage& english)
 	               Production({CheckChild(NoVariable, isToMe),
 	                           CheckChild("friends", {CheckSlot(u"Agent"), CheckSemanticClass(u"Friend"), isAnybodys})},
 	                          ModifyVariable("friends", mine)));
+	AddWordingRule(english, u"My friends and I",
+	               Production({CheckOr({isRelative, CheckSemanticClass(u"Friend")}), isAnybodys,
+	                           CheckConjunct(NoVariable, CheckSemanticClass(u"Speaker"))},
+	                          mine));
 	AddWordingRule(english, u"Together with my relatives",
 	               Production({HasRole(u"Agent", CheckSemanticClass(u"Speaker")),
 	                           CheckChild("relative", {CheckSlot(u"Company"), isSomebodys})},
@@ -165,6 +169,10 @@ static void addOwners(CLanguage& english)
 	const CCondition isCarried = CheckOr(
 		{IsAny({u"Wearable", u"Container", u"Device", u"Key", u"Umbrella", u"Document", u"JobOfSomebody", u"Voice"}),
 	     {CheckSemanticClass(u"Vehicle"), CheckSlot(u"Object")}});
+	const CCondition measuresIt = CheckSemanticClass(u"MeasuringTemperature"),
+					 isFever = IsAny({u"Temperature", u"BloodPressure"});
+	own(u"My temperature", isPartner, {}, measuresIt, isFever);
+	own(u"His temperature", isOther, AddController("owner"), measuresIt, isFever);
 	// «Подарил ей цветы на день рождения».
 	AddWordingRule(
 		english, u"On my birthday",
@@ -323,6 +331,7 @@ static void addArticles(CLanguage& english)
 	                                   u"Describing",
 	                                   u"Occupying",
 	                                   u"SittingAtTable",
+	                                   u"HappeningTo",
 	                                   u"PayingFor",
 	                                   u"Approaching",
 	                                   u"Barking",
@@ -332,7 +341,8 @@ static void addArticles(CLanguage& english)
 	const CCondition areHandled = {
 		CheckOr({CheckSemanteme(u"Plural"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Dishware")}),
 		CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),
-		IsBelow({IsAny({u"Placing", u"TakingOut", u"MixingUp", u"HandlingThings", u"DailyCare", u"MakingWhole"}),
+		IsBelow({IsAny({u"Placing", u"DoingDishes", u"TakingOut", u"MixingUp", u"HandlingThings", u"DailyCare",
+	                    u"MakingWhole"}),
 	             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Command")})})};
 	// "The beginning of the film", but "a cup of tea".
 	const CCondition isPart = HasRole(u"Whole"), isAmount = {isPart, IsAny({u"Container", u"Dishware", u"Measure"})};
@@ -359,7 +369,9 @@ static void addArticles(CLanguage& english)
 	// "What is the difference?"
 	// "Spent the summer", but "spent an hour".
 	const CCondition isPartOfYear = {IsAny({u"Season", u"Weekend", u"PartOfDay", u"Day", u"Holiday"}),
-	                                 IsBelow(CheckSemanticClass(u"SpendingTime"))};
+	                                 CheckOr({CheckSlot(u"Purpose"),
+	                                          {CheckSlot(u"ForTime"), CheckNot(CheckSemanticClass(u"Day"))},
+	                                          IsBelow(CheckSemanticClass(u"SpendingTime"))})};
 	const CCondition isAskedAbout = {CheckSlot(u"Identity"), IsBelow(HasRole(u"Agent", CheckSemanticClass(u"What")))};
 	const CCondition isKnownGroup = addKnownGroups(english);
 	const CCondition isUtmost =
@@ -496,6 +508,7 @@ void English::DescribeWording(CLanguage& english)
 	AddWordingOfReflexives(english);
 	AddWordingOfWeather(english);
 	AddWordingOfStranding(english);
+	AddWordingOfOnes(english);
 	addWishes(english);
 	AddWordingRule(english, u"Who somebody is", // "who are they?"
 	               Production({CheckSlot(u"Identity"), CheckGrammeme(u"Personal"), CheckGrammeme(u"Nominative")},

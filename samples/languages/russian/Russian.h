@@ -22,6 +22,7 @@ void AddVerbOfNames(CLanguage& russian);
 void AddClockTimes(CLanguage& russian);
 void DescribeDerivations(CLanguage& russian); // behind the vocabulary
 void DescribeReflexives(CLanguage& russian);  // behind the vocabulary
+void AddWordsForOnes(CLanguage& russian);
 void DescribePronouns(CLanguage& russian);
 void DescribeFunctionWords(CLanguage& russian);
 std::vector<CAdverbialConjunction> GetAdverbialConjunctions();

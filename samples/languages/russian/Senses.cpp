@@ -49,6 +49,11 @@ static void chooseThings(CLanguage& russian)
 	read(u"работа/Work",
 	     isObjectOf({u"Finding", u"Searching", u"Losing", u"Changing", u"Offering", u"Getting", u"QuittingOccupation"}),
 	     u"JobOfSomebody");
+	read(u"работа/Work", {isObjectOf({u"Having"}), HasRole(u"Quality")}, u"JobOfSomebody"); // «у меня новая работа»
+	read(u"место/Place", // «нужно больше места»
+	     {CheckGrammeme(u"Singular"), CheckGrammeme(u"Genitive"),
+	      HasRole(u"Quantity", IsAny({u"Many", u"NotMany", u"EnoughOfIt", u"MoreOfIt", u"HowMany"}))},
+	     u"FreeSpace", single);
 	read(u"ящик/Box", HasRole(u"Whole", CheckSemanticClass(u"Furniture")), u"Drawer");
 	read(u"рука/Hand", isObjectOf({u"BreakingThings", u"DoingHarm"}), u"ArmOfBody");
 	read(u"Post office", isObjectOf({u"MentalAct", u"Perception", u"Transfer"}), u"Mail");
@@ -59,7 +64,8 @@ static void chooseThings(CLanguage& russian)
 	read(u"давление/Pressure", isObjectOf({u"Having", u"MeasuringTemperature"}), u"BloodPressure");
 	read(u"очередь/Queue", HasRole(u"Possessor"), u"TurnOfSomebody");
 	read(u"урок/Lesson", {CheckSemanteme(u"Plural"), isObjectOf({u"Doing"})}, u"Homework");
-	read(u"карта/Map", CheckOr({isObjectOf({u"Playing"}), IsBelow(CheckSemanticClass(u"BuyingAndSelling"))}), u"Card");
+	read(u"карта/Map",
+	     CheckOr({isObjectOf({u"Playing", u"Accepting"}), IsBelow(CheckSemanticClass(u"BuyingAndSelling"))}), u"Card");
 	read(u"класс/SchoolClass", HasRole(u"PlaceInRow"), u"SchoolGrade");
 	read(u"язык/Language", isObjectOf({u"Showing", u"Biting"}), u"TongueInMouth");
 	const CCondition isWithKey = IsBelow(

@@ -280,6 +280,10 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                       {CheckSlot(u"Example"), CheckGrammeme(u"Nominative"), CheckGrammeme(u"Plural")}}));
 	// «Пальто висит»: only the verb tells that.
 	const CCondition showsNone = {CheckGrammeme(u"Noun"), CheckGrammeme(u"ZeroCase"), CheckSlot(u"Agent")};
+	AddAnalysisRule(russian, u"Potatoes", // «купи картошки»: others count them
+	                Production({IsAny({u"Vegetable", u"Nut", u"Fruit"}), CheckGrammeme(u"Uncountable"),
+	                            CheckSemanteme(u"Singular")},
+	                           {Default({u"Number"}), SetSemanteme(u"Plural")}));
 	AddAnalysisRule(russian, u"Number that the verb tells",
 	                FirstOf({Production({showsNone, IsBelow(ShowsOnly(u"Singular"))}, SetSemanteme(u"Singular")),
 	                         Production({showsNone, IsBelow(ShowsOnly(u"Plural"))}, SetSemanteme(u"Plural"))}));
@@ -298,6 +302,8 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                                       u"KickingOut", u"LettingIn", u"LettingOut", u"LettingGo", u"Discharging"})
 		ledSomewhere.push_back(CheckSemanticClass(verb));
 	ledSomewhere.push_back({CheckSemanticClass(u"Occupying"), CheckGrammeme(u"Passive")}); // «он занят»
+	// «Его отправили домой»
+	ledSomewhere.push_back(HasRole(u"Aim", IsAny({u"ToHome", u"Hospital", u"School", u"Prison", u"Work"})));
 	const CCondition isDoneToThings = CheckOr({{CheckSemanticClass(u"Transfer"), CheckNot(CheckOr(ledSomewhere))},
 	                                           CheckSemanticClass(u"Reading"),
 	                                           CheckSemanticClass(u"Writing"),
@@ -357,6 +363,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addAskedOfThis(russian);
 	AddMeaningOfBeneficiaries(russian);
 	AddMeaningOfGovernedNouns(russian);
+	AddMeaningOfCompany(russian);
 	AddMeaningOfOutcomes(russian);
 	AddMeaningOfOnes(russian);
 	AddMeaningOfPronounsOfPeople(russian);
