@@ -13,10 +13,14 @@ CCondition Russian::HappensAgainAndAgain()
 	                            HasRole(u"Aim", IsAny({u"Place", u"Event", u"Being"})),
 	                            HasRole(u"Time", IsAny({u"Moment", u"Weekday", u"Week"})),
 	                            CheckNot(CheckOr({CheckConjunct(NoVariable), CheckConjunctionHead(NoVariable)}))};
+	// «Ты читал эту книгу?», «я уже смотрел этот фильм»: it isn't new to somebody.
+	const CCondition isExperience = {
+		IsAny({u"Reading", u"Watching", u"TryingOut", u"Listening"}), HasRole(u"Object"),
+		CheckOr({CheckSemanteme(u"Question"), CheckChild(NoVariable, CheckSemanticClass(u"EarlierOn"))})};
 	const CCondition isOuting = {CheckSemanticClass(u"Outing"), HasRole(u"Time")}; // «вчера мы ходили купаться»
-	return CheckOr(
-		{isUsual,
-	     {CheckSemanteme(u"Past"), CheckOr({isVisit, isOuting, HasRole(u"Manner", IsAny({u"Never", u"Ever"}))})}});
+	return CheckOr({isUsual,
+	                {CheckSemanteme(u"Past"),
+	                 CheckOr({isVisit, isOuting, isExperience, HasRole(u"Manner", IsAny({u"Never", u"Ever"}))})}});
 }
 
 // What is being done is told by the imperfective, what has come to an end or will by the perfective: «хочет прочитать
@@ -47,6 +51,9 @@ void Russian::AddWordingOfAspect(CLanguage& russian)
 		CheckChild(NoVariable, CheckOr({CheckSlot(u"Throughout"), CheckSemanticClass(u"AllTheWhile")}))};
 	// «Что ты делал?», «что делать?», «нечего делать»
 	const CCondition isNamed = HasRole(u"Object", CheckNot(CheckSemanticClass(u"What")));
+	const CCondition isDeniedDeed = {CheckSemanticClass(u"Doing"), CheckSemanteme(u"Past"),
+	                                 isDenied, // «я этого не делал»
+	                                 HasRole(u"Object", IsAny({u"Shown", u"Mentioned", u"Nothing"}))};
 	const CCondition isAskedFor = {CheckSemanticClass(u"Doing"), CheckNot(isNamed),
 	                               CheckOr({CheckSemanteme(u"Question"), IsInfinitive()})};
 	const CCondition isInstant = CheckOr({CheckSlot(u"OnEvent"), CheckSlot(u"UponEvent"), CheckConjunct(NoVariable),
@@ -77,9 +84,12 @@ void Russian::AddWordingOfAspect(CLanguage& russian)
 	const CCondition isCourse = {IsInfinitive(), Raise({CheckOr(pastimes), CheckNot(CheckSemanteme(u"Supposed"))})};
 	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse)};
 	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
-	// «Остановись!», «успокойся», «возьми трубку», but «садись» and «подожди».
-	const CCondition isAtOnce = IsAny(
-		{u"TurningRound", u"Halting", u"CalmingDown", u"Relaxing", u"TryingToDo", u"AnsweringPhone", u"HangingUp"});
+	// «Остановись!», «спроси ещё раз», «возьми трубку», but «садись», «смотри» and «приходи».
+	const CCondition isAtOnce =
+		IsAny({u"TurningRound",   u"Halting",     u"CalmingDown",  u"Relaxing",    u"TryingToDo",
+	           u"AnsweringPhone", u"HangingUp",   u"SteppingBack", u"SlowingDown", u"Inquiring",
+	           u"Explaining",     u"SayingAgain", u"Answering",    u"Replying",    u"Calling",
+	           u"CallingBack",    u"Helping",     u"Smiling",      u"Choosing",    u"Knocking"});
 	const CCondition isTask = {CheckSemanteme(u"Command"), CheckNot(CheckSemanticClass(u"Following")),
 	                           CheckOr({hasObject, HasRole(u"Addressee"), isTold, isProposed, isAtOnce}),
 	                           CheckNot(isDenied)};
@@ -103,6 +113,7 @@ void Russian::AddWordingOfAspect(CLanguage& russian)
 	                      tookLong,
 	                      isCounsel,
 	                      isAskedFor,
+	                      isDeniedDeed,
 	                      isUnseen,
 	                      HappensAgainAndAgain(),
 	                      isWitnessed}))};
@@ -128,8 +139,9 @@ void Russian::AddWordingOfAspect(CLanguage& russian)
 	};
 	const CRule notImperfective = avoidFor(CheckOr({hasEnd, begins}), -4);
 	const CCondition isDoneMeanwhile = {IsDeedBesides(), CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")})};
-	avoid(u"Perfective",
-	      avoidFor(CheckOr({isOngoing, isCourse, isDoneMeanwhile, tookLong, isCounsel, HappensAgainAndAgain()}), -20));
+	avoid(u"Perfective", avoidFor(CheckOr({isOngoing, isCourse, isDoneMeanwhile, isDeniedDeed, tookLong, isCounsel,
+	                                       HappensAgainAndAgain()}),
+	                              -20));
 	avoid(u"Imperfective", notImperfective);
 	// An expression inside a clause gets its verb before anything asks for the aspect: «хочет принять участие».
 	const CCondition isExpression = HasRole(u"Object", CheckSemanticClass(u"Participation"));
