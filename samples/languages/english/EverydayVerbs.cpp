@@ -72,6 +72,25 @@ void addWaysAndMeans(CLanguage& english)
 	                Production({CheckSemanticClass(u"first/FirstReason"),
 	                            IsBelow(IsAny({u"Action", u"Transfer", u"Communication"}))},
 	                           {SetSemanticClass(u"At first"), SetSlot(u"Time")}));
+	// "It's getting cold", but "the soup got cold".
+	AddAnalysisRule(english, u"When it gets cold",
+	                Production({CheckSemanticClass(u"GettingColder"),
+	                            CheckChild("it", {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter"),
+	                                              CheckNot(CheckController(NoVariable))})},
+	                           {SetSemanticClass(u"Becoming"), DeleteVariable("it"),
+	                            NewChild(SetSemanticClass(u"Coldness"), SetSlot(u"Quality"))}));
+	// "We want to move", but "I can't move".
+	read(english, u"Who wants to move",
+	     {CheckSemanticClass(u"move/Movement"), CheckSlot(u"Content"), CheckNot(HasTense()), CheckNot(HasRole(u"Aim")),
+	      IsBelow(IsAny({u"Wanting", u"Helping", u"Deciding", u"Planning", u"Needing"}))},
+	     u"Relocation");
+	read(english, u"Dreaming by day", {CheckSemanticClass(u"SeeingInDreams"), CheckSemanteme(u"Present")}, u"Dreaming");
+	AddAnalysisRule(english, u"What took somebody time", // «это заняло у меня час»
+	                Production({IsAny({u"TakingSomebodyThere", u"TakingThere", u"Taking"}),
+	                            CheckChild("whom", {CheckSlot(u"Object"), CheckGrammeme(u"Personal")}),
+	                            CheckChild("time", {CheckSlot(u"Throughout"), CheckSemanticClass(u"Period")})},
+	                           {SetSemanticClass(u"TakingTime"), ModifyVariable("whom", SetSlot(u"Nearness")),
+	                            ModifyVariable("time", SetSlot(u"Object"))}));
 	read(english, u"Who hangs up", {CheckSemanticClass(u"HangingSomething"), CheckNot(HasRole(u"Object"))},
 	     u"HangingUp");
 	read(english, u"Who washes", {CheckSemanticClass(u"wash/Washing"), CheckNot(HasRole(u"Object"))},

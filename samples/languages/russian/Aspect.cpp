@@ -44,7 +44,8 @@ void Russian::AddWordingOfAspect(CLanguage& russian)
 	     {CheckSemanticClass(u"Hearing"), HasRole(u"Content")}}); // «слышал, что он уехал»
 	// «Вчера я гулял и говорил с учителем»: it just went on.
 	const CCondition wentOn = {CheckSemanteme(u"Past"),
-	                           IsAny({u"Talking", u"Chatting", u"Communicating", u"Strolling", u"Dancing"})};
+	                           CheckOr({IsAny({u"Talking", u"Chatting", u"Communicating", u"Strolling", u"Dancing"}),
+	                                    {CheckSemanticClass(u"Laughing"), HasRole(u"Object")}})};
 	// «Весь день искал ключи», «два часа готовил обед», but «остался на неделю».
 	const CCondition tookLong = {
 		CheckSemanteme(u"Past"), CheckNot(IsAny({u"BeginningAndEnding", u"Movement"})),
@@ -102,7 +103,9 @@ void Russian::AddWordingOfAspect(CLanguage& russian)
 	const CCondition wasLiked = {CheckSemanticClass(u"Liking"),
 	                             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future")}),
 	                             HasRole(u"Object", CheckNot(CheckSemanticClass(u"Being")))}; // «фильм понравился»
-	const CCondition isRest = {CheckSemanticClass(u"Resting"), isAim}; // «тебе нужно отдохнуть»
+	const CCondition isRest = {isAim, CheckOr({CheckSemanticClass(u"Resting"),
+	                                           {CheckSemanticClass(u"Waiting"),
+	                                            IsBelow(CheckSemanticClass(u"Asking"))}})}; // «тебе нужно отдохнуть»
 	const CCondition hasEnd = {
 		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"), IsOnlyDone(), isAim,
 	             isTask, isWarning, isDoneBesides, isBidToWait}),

@@ -533,6 +533,10 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddWordingOfQuantifiers(russian);
 	AddWordingOfAdverbialClauses(russian);
 	addWishes(russian);
+	AddWordingRule(
+		russian, u"Waiting for a call", // «ждёт звонка», but «ждёт автобус»
+		Production({CheckSemanticClass(u"Waiting"), HasRole(u"Object", IsAny({u"Event", u"Answer", u"Notion"}))},
+	               SetSemanticClass(u"ждать чего/Waiting")));
 	AddWordingRule(russian, u"Who agrees", // «я согласен с тобой», but «она согласилась»
 	               Production({CheckSemanticClass(u"Agreeing"), CheckSemanteme(u"Present")},
 	                          SetSemanticClass(u"согласен/Agreeing")));
