@@ -26,7 +26,7 @@ static void describeFillers(CLanguage& language)
 	fill(u"Staying", u"Aim", {});                                                       // "stays home"
 	fill(u"Entering", u"Object", {u"Place", u"Thing", u"Event", u"Being"}, {u"Place"}); // not "came in two days"
 	fill(u"Lying", u"Agent", {u"Entity"}, {u"Thing"});
-	fill(u"Coming", u"Agent", {u"Being", u"Thing", u"Event"});
+	fill(u"Coming", u"Agent", {u"Being", u"Thing", u"Event", u"Season"});
 	fill(u"UnknownProcess", u"Agent", {u"Entity"});
 	fill(u"Process", u"Object", {u"Entity"});
 	fill(u"Buying", u"Object", {u"Entity"}, {u"Thing", u"Place", u"Animal"});

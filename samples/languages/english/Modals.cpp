@@ -140,10 +140,11 @@ static void addSenses(CLanguage& english)
 	                             CheckNot(HasRole(u"Time", CheckSemanticClass(u"Tomorrow"))), // "can see you tomorrow"
 	                             CheckChild("again", CheckSlot(u"Agent"))};
 	const CCondition isAble = IsAny({u"can/Ability", u"can't/Ability"});
+	const CCondition asksForIt = {CheckSemanteme(u"Question"), HasRole(u"Agent", CheckSemanticClass(u"Speaker"))};
 	AddAnalysisRule(
 		english, u"What somebody can see",
-		Production({isAble, HasTense(), CheckNot(CheckSemanteme(u"Supposed")), CheckChild("who", CheckSlot(u"Agent")),
-	                CheckChild("sense", isSensed)},
+		Production({isAble, HasTense(), CheckNot(CheckSemanteme(u"Supposed")), CheckNot(asksForIt), // "can I see it?"
+	                CheckChild("who", CheckSlot(u"Agent")), CheckChild("sense", isSensed)},
 	               {DeleteVariable("again"), ModifyVariable("sense", AttachChild("who", SetSlotOfVariable("again"))),
 	                ReplaceCurrentConstituent("sense", {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),
 	                                                    CopySemanticCategory(This, u"Polarity"),

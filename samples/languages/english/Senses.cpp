@@ -140,6 +140,7 @@ void CSenses::ReadNounsByNeighbours() const
 	readBeside(u"form/Shape", {u"FillingIn", u"Signing", u"SigningName"}, u"Questionnaire");
 	readBeside(u"Case", {u"WorkingOn", u"Investigating", u"Solving", u"SolvingCrimes"}, u"Matter");
 	readBeside(u"Memory", {u"Sharing"}, u"Recollection");
+	readBeside(u"BankCheck", {u"Having", u"Getting", u"Bringing"}, u"Bill");
 	readOf(u"Bar", {u"SweetThing"}, u"BarOfChocolate");
 	readOf(u"Bar", {u"Soap"}, u"Piece");
 	readOf(u"Top", {u"Mountain", u"Hill"}, u"Peak");
@@ -191,6 +192,8 @@ void CSenses::ReadNouns() const
 	     u"HeadOfMany");
 	read(u"Some rest", {CheckSemanticClass(u"Remainder"), CheckNot(HasRole(u"Whole")), isUnspecified}, u"Leisure");
 	read(u"A date with somebody", {CheckSemanticClass(u"CalendarDate"), isHad, isUnspecified}, u"RomanticDate");
+	read(u"Our date", {CheckSemanticClass(u"CalendarDate"), HasRole(u"Possessor", IsAny({u"Speaker", u"Listener"}))},
+	     u"RomanticDate");
 	const CCondition isOne = CheckSemanteme(u"Indefinite"); // "we need a change"
 	read(u"Change in a pocket",
 	     {CheckSemanticClass(u"Change"), isHad, isUnspecified, CheckNot(HasRole(u"Quality")), CheckNot(isOne)},
@@ -353,6 +356,7 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	readTogether(u"PuttingUpright", u"WrittenRecord", u"SettingRecords", u"Record");
 	readTogether(u"Breaking", u"WrittenRecord", u"BeatingRecords", u"Record");
 	readTogether(u"Giving", u"Speech", u"GivingSpeech", u"Speech");
+	readTogether(u"Giving", u"Shot", u"GivingInjection", u"Injection");
 	readTogether(u"Giving", u"Gift", u"GivingPresents", u"Gift");
 	AddAnalysisRule(english, u"Taking something with oneself",
 	                Production({IsAny({u"Taking", u"TakingSomebodyThere", u"TakingThere"}),
@@ -374,6 +378,9 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	                            ModifyVariable("deed", {Default({u"Intention"}), DeleteVariable("how"),
 	                                                    NewChild(CopyExactClass("who"),
 	                                                             {SetSlot(u"Agent"), AddController("who")})})}));
+	read(u"Who lost", // "our team lost again"
+	     {CheckSemanticClass(u"Losing"), CheckNot(HasRole(u"Object")), CheckNot(CheckGrammeme(u"Passive"))},
+	     u"LosingGame");
 	read(u"What one would like", {CheckSemanticClass(u"Liking"), CheckGrammeme(u"WithWould")}, u"Wanting");
 	read(u"Giving something for a birthday",
 	     {CheckSemanticClass(u"Giving"), HasRole(u"Purpose", IsAny({u"Birthday", u"Christmas"}))}, u"GivingPresents");
@@ -444,6 +451,12 @@ void CSenses::ReadQualities() const
 	const CCondition isOfSomebody = HasRole(u"Bearer", isSomebody());
 	read(u"Who is short", {CheckSemanticClass(u"Short"), isOfSomebody}, u"ShortPerson");
 	read(u"Who is full", {CheckSemanticClass(u"Full"), isOfSomebody, CheckNot(HasRole(u"Object"))}, u"Fullness");
+	// "My watch is slow", but "the bus is slow".
+	for (const auto& [lag, slow] : TPairs{{u"BeingSlow", u"Slow"}, {u"BeingFast", u"Fast"}})
+		AddAnalysisRule(english, u"Things that are " + std::u16string(slow),
+		                Production({CheckSemanticClass(lag),
+		                            CheckChild("what", {CheckSlot(u"Agent"), CheckNot(IsAny({u"Watch", u"Clock"}))})},
+		                           {SetSemanticClass(slow), ModifyVariable("what", SetSlot(u"Bearer"))}));
 	AddAnalysisRule(
 		english, u"Who is always late",
 		Production({CheckSemanticClass(u"Lateness"),
@@ -787,6 +800,10 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	                Production({CheckSemanticClass(u"Marrying"), CheckGrammeme(u"Passive"), CheckNot(HasRole(u"Agent")),
 	                            CheckChild("who", CheckSlot(u"Object"))},
 	                           {SetSemanticClass(u"Married"), ModifyVariable("who", SetSlot(u"Bearer"))}));
+	AddAnalysisRule(english, u"What is over has ended", // "we are out of milk"
+	                Production({IsAny({u"LastingOver", u"RunningOutOf", u"BeingOutOfOrder"}),
+	                            CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Ongoing"))},
+	                           {Default({u"Tense"}), SetSemanteme(u"Past")}));
 	// "He is drunk" doesn't mean that anybody drinks him.
 	AddAnalysisRule(english, u"Being drunk",
 	                Production({CheckSemanticClass(u"Drinking"), CheckGrammeme(u"Passive"), CheckNot(HasRole(u"Agent")),

@@ -26,6 +26,8 @@ void AddWordingOfQuantifiers(CLanguage& english);
 void AddWordingOfReflexives(CLanguage& english);
 void AddWordingOfUsage(CLanguage& english);  // "speaks English", "has never slept"
 void AddWordingOfPlaces(CLanguage& english); // "at the airport", "on the bus"
+void AddMeaningOfNations(CLanguage& english);
+void AddWordingOfNations(CLanguage& english);
 TPunctuation GetPunctuationAroundAdverbialClause(const CLanguage& english);
 void AddMeaningOfAdverbialClauses(CLanguage& english);
 void AddWordingOfAdverbialClauses(CLanguage& english);

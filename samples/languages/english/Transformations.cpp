@@ -146,6 +146,7 @@ void English::DescribeTransformations(CLanguage& english)
 
 	addLies(english);
 	AddChoiceOfSenses(english);
+	AddMeaningOfNations(english);
 	AddMeaningOfLightVerbs(english);
 	AddMeaningOfEverydayVerbs(english);
 	// "And where is Tom?" asks of something else.

@@ -165,7 +165,7 @@ void Russian::DescribePronouns(CLanguage& russian)
 	CLanguage::CClass& which = *asking({u"Singular", u"Masculine"}).Mean(u"какой", u"What").LexicalVariants.back();
 	asking({u"Singular", u"Feminine"}).AnotherForm(u"какая", which);
 	asking({u"Singular", u"Neuter"}).AnotherForm(u"какое", which);
-	russian.IsRarer(which, 1);
+	russian.IsRarer(which, 3);
 	russian.IsRarer(*asking({u"Plural"}).Mean(u"какие", u"What").LexicalVariants.back(), 1);
 	interrogative.UsedAs(u"Attributive")(u"какой", {u"Choice", u"WhatA"});
 	russian.MeansSeldom(u"какой/WhatA");                                  // «какой красивый дом!»

@@ -61,6 +61,7 @@ void AddWordingOfJudgements(CLanguage& russian);
 void DescribeNames(CLanguage& russian); // behind the clauses
 void AddMeaningOfNames(CLanguage& russian);
 void AddWordingOfNames(CLanguage& russian);
+void AddWordingOfNounsForWomen(CLanguage& russian);
 // «Звучит странно».
 std::vector<CForm> GetImpressingForms();
 void AddMeaningOfImpressions(CLanguage& russian);

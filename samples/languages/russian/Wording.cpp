@@ -583,6 +583,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddWordingOfExperiencers(russian);
 	AddWordingOfOutcomes(russian);
 	AddWordingOfNames(russian);
+	AddWordingOfNounsForWomen(russian);
 	AddWordingOfImpressions(russian);
 	AddWordingOfSupposition(russian);
 	AddWordingOfPieces(russian, u"Accusative");
