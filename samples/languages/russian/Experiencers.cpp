@@ -241,7 +241,7 @@ void Russian::AddWordingOfExperiencers(CLanguage& russian)
 	                          {SetGrammeme(u"Lacking"), ModifyVariable("years", DeleteVariable("many")),
 	                           NewChild(SetSemanticClass(u"сколько/HowMuchAsked"), SetSlot(u"Manner"))}));
 	AddWordingRule(russian, u"Try not to worry", // «постарайся не волноваться»
-	               Production({CheckSemanticClass(u"Trying"), CheckSemanteme(u"Command")},
+	               Production({CheckSemanticClass(u"Trying"), CheckSemanteme(u"Command"), HasRole(u"Content")},
 	                          SetSemanticClass(u"постараться/Trying")));
 	// «Что мне делать?», «где мне заплатить?»
 	const CCondition isAgain = {CheckSlot(u"Agent"), CheckController("who")};

@@ -341,9 +341,12 @@ static void addCasesOfObjects(CLanguage& russian)
 		IsAny({u"Giving", u"Drinking", u"Eating", u"Buying", u"Bringing", u"Pouring", u"Wanting"});
 	const CCondition isSome = {CheckGrammeme(u"Uncountable"), CheckSemanteme(u"Indefinite"),
 	                           CheckNot(HasRole(u"Quality")), IsBelow(consuming)};
+	// «Я этого не знаю».
+	const CCondition isDeniedFact = {CheckSemanticClass(u"Shown"), IsBelow(CheckSemanteme(u"Negative"))};
 	AddLateWordingRule(
 		russian, u"Case of an object",
-		Provided(isObject, FirstOf({Production({isSome, CheckGrammeme(u"Genitive")}, SetGrammeme(u"Genitive")),
+		Provided(isObject, FirstOf({Production({isDeniedFact, CheckGrammeme(u"Genitive")}, SetGrammeme(u"Genitive")),
+	                                Production({isSome, CheckGrammeme(u"Genitive")}, SetGrammeme(u"Genitive")),
 	                                Production({CheckOr({isKnown, IsBelow(CheckNot(CheckSemanteme(u"Negative")))}),
 	                                            CheckGrammeme(u"Accusative")},
 	                                           SetGrammeme(u"Accusative"))})));
@@ -510,13 +513,30 @@ static void addWishes(CLanguage& russian)
 	                          SetGrammarCategory({u"Intending", u"Requesting"})));
 }
 
+// «Закрой за собой дверь», «я видел его перед собой»: who does it is there himself.
+static void addReflexives(CLanguage& russian)
+{
+	std::vector<CCondition> places = {CheckSlot(u"Company")};
+	for (const std::u16string_view place : {u"Rear", u"InFront", u"Over", u"Beneath"})
+		places.push_back(CheckSlot(place));
+	AddWordingRule(russian, u"Behind oneself",
+	               Production({CheckChild("who", {CheckSlot(u"Agent"), SpeaksOrListens()}),
+	                           CheckChild("same", {CheckOr(places), CheckCompareSemanticClass("who")})},
+	                          ModifyVariable("same", SetSemanticClass(u"себя/Oneself"))));
+}
+
 void Russian::DescribeWording(CLanguage& russian)
 {
+	addReflexives(russian);
 	AddWordingOfLack(russian);
 	AddWordingOfTimes(russian);
 	AddWordingOfQuantifiers(russian);
 	AddWordingOfAdverbialClauses(russian);
 	addWishes(russian);
+	AddWordingRule(
+		russian, u"Waiting for a call", // «ждёт звонка», but «ждёт автобус»
+		Production({CheckSemanticClass(u"Waiting"), HasRole(u"Object", IsAny({u"Event", u"Answer", u"Notion"}))},
+	               SetSemanticClass(u"ждать чего/Waiting")));
 	AddWordingRule(russian, u"Who agrees", // «я согласен с тобой», but «она согласилась»
 	               Production({CheckSemanticClass(u"Agreeing"), CheckSemanteme(u"Present")},
 	                          SetSemanticClass(u"согласен/Agreeing")));
