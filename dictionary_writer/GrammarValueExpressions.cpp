@@ -25,13 +25,11 @@ public:
 	}
 
 private:
+	// A part that is a plain value of a category, or a choice of such values, may become a value list.
 	struct CPart {
 		CRecord Element;
-		// Of a plain value, or a choice of values of one category.
 		std::optional<TGrammarCategory> Category = {};
 		std::vector<int> Values = {};
-
-		int GetCost() const { return !Category ? 2 : Values.size() > 1; } // of a test
 	};
 
 	const CGrammarValueExpressions& all;
@@ -61,32 +59,40 @@ private:
 		if (parts.size() == 1)
 			return std::move(parts.front());
 
-		// Most conditions fail, and a test of values tells it soonest.
+		// Most conditions fail, and values of one category tell it soonest.
 		if (kind == TKind::AllOf)
-			std::ranges::stable_sort(parts, {}, &CPart::GetCost);
+			std::ranges::stable_sort(parts, {}, [](const CPart& p) { return p.Category ? p.Values.size() : INT_MAX; });
+		CPart group;
 		std::size_t length = 2;
 		for (const CPart& part : parts)
 			length += part.Element.WordCount();
-		CRecord group = word(kind, static_cast<std::uint32_t>(parts.size())).Int32(static_cast<std::int32_t>(length));
-		for (const CPart& part : parts)
-			group.Append(part.Element);
-		return {std::move(group)};
+		group.Element = word(kind, static_cast<std::uint32_t>(parts.size())).Int32(static_cast<std::int32_t>(length));
+		for (const CPart& part : parts) {
+			group.Element.Append(part.Element);
+			group.Values.insert(group.Values.end(), part.Values.begin(), part.Values.end());
+		}
+		const bool isOneCategory = std::ranges::all_of(
+			parts, [&](const CPart& part) { return part.Category && part.Category == parts.front().Category; });
+		if (kind == TKind::AnyOf && isOneCategory)
+			group.Category = parts.front().Category;
+		return group;
 	}
 
-	// Alternatives that are values of one category are tested at once.
+	// A list is tested sooner than three values one by one.
 	void joinValues(std::vector<CPart>& alternatives) const
 	{
-		std::vector<CPart> joined;
-		for (CPart& part : alternatives) {
-			const auto known = std::ranges::find(joined, part.Category, &CPart::Category);
-			if (!part.Category || known == joined.end()) {
-				joined.push_back(std::move(part));
+		for (std::size_t i = 0; i < alternatives.size(); ++i) {
+			CPart& first = alternatives[i];
+			const auto isUnlike = [&](const CPart& part) { return !first.Category || part.Category != first.Category; };
+			const auto alike =
+				std::ranges::stable_partition(alternatives.begin() + i + 1, alternatives.end(), isUnlike);
+			if (alike.size() < 2)
 				continue;
-			}
-			known->Values.insert(known->Values.end(), part.Values.begin(), part.Values.end());
-			known->Element = valueList(*known->Category, known->Values);
+			for (const CPart& other : alike)
+				first.Values.insert(first.Values.end(), other.Values.begin(), other.Values.end());
+			first.Element = valueList(*first.Category, first.Values);
+			alternatives.erase(alike.begin(), alike.end());
 		}
-		alternatives = std::move(joined);
 	}
 
 	CPart parseList()
@@ -100,7 +106,7 @@ private:
 		if (take(u'(')) {
 			CPart inner = parseList();
 			check(take(u')'));
-			return inner;
+			return inner.Category ? CPart{valueList(*inner.Category, inner.Values)} : inner;
 		}
 		if (take(u'~'))
 			return {word(TKind::NegatedGrammeme, all.grammar.Grammeme(takeName()))};

@@ -34,11 +34,18 @@ void addIntentions(CLanguage& english)
 
 void addWaysAndMeans(CLanguage& english)
 {
+	read(english, u"Leaving a thing", // "leave it on the table"
+	     {CheckSemanticClass(u"LeavingPlace"), HasRole(u"Object", CheckGrammeme(u"Personal")),
+	      CheckChild(NoVariable, TellsPlace())},
+	     u"LeavingBehind");
 	// "Left the house at eight", but "left the country".
 	read(english, u"Leaving a house",
 	     {CheckSemanticClass(u"LeavingPlace"),
 	      HasRole(u"Object", IsAny({u"Edifice", u"Apartment", u"Room", u"Office", u"Institution"}))},
 	     u"LeavingBuilding");
+	AddAnalysisRule(english, u"Booked and borrowed for a while",
+	                GiveRole(IsAny({u"Booking", u"Renting", u"RentingHome", u"Borrowing", u"Lending", u"Inviting"}), {},
+	                         u"Throughout", u"ForTime"));
 	// "Takes his umbrella with him", "brings her dog with her".
 	const CCondition isSame = {CheckSlot(u"Company"),
 	                           CheckOr({CheckCompareSemanticClass("who"), CheckController("who")})};
@@ -71,6 +78,23 @@ void addPoorWays(CLanguage& english)
 	                                  deny(CheckNot(CheckSemanteme(u"Comparative")), u"badly/Badly")})));
 }
 
+// "Where do I pay?", "what do I do now?": who asks doesn't do so yet.
+void addDoubts(CLanguage& english)
+{
+	const CCondition isDeed = {IsAny({u"Action", u"Transfer", u"Communication"}),
+	                           CheckSemanteme(u"Question"),
+	                           CheckSemanteme(u"Present"),
+	                           CheckNot(CheckSemanteme(u"Ongoing")),
+	                           CheckNot(CheckSemanteme(u"Negative")),
+	                           CheckNot(CheckChild(NoVariable, CheckSemanticClass(u"HowOften")))};
+	const CCondition isAsked =
+		CheckOr({IsAny({u"Where", u"How"}), {CheckSlot(u"Object"), CheckSemanticClass(u"What")}});
+	AddAnalysisRule(
+		english, u"What somebody should do now",
+		Production({isDeed, HasRole(u"Agent", CheckSemanticClass(u"Speaker")), CheckChild(NoVariable, isAsked)},
+	               Default({u"Tense"})));
+}
+
 } // namespace
 
 void English::AddMeaningOfEverydayVerbs(CLanguage& english)
@@ -79,6 +103,29 @@ void English::AddMeaningOfEverydayVerbs(CLanguage& english)
 	addIntentions(english);
 	addWaysAndMeans(english);
 	addPoorWays(english);
+	read(english, u"What somebody would like", {CheckSemanticClass(u"like/Liking"), CheckGrammeme(u"WithWould")},
+	     u"Wanting");
+	AddAnalysisRule(english, u"Asking something", // but "asked a question"
+	                Production({CheckSemanticClass(u"AskingQuestion"), CheckChild("whom", CheckSlot(u"Addressee")),
+	                            CheckChild("what", {CheckSlot(u"Object"), CheckSemanticClass(u"Something")})},
+	                           {SetSemanticClass(u"Inquiring"), ModifyVariable("whom", SetSlot(u"Object")),
+	                            ModifyVariable("what", SetSlot(u"Topic"))}));
+	AddAnalysisRule(english, u"Call me a taxi", // nobody is called so
+	                Production({CheckSemanticClass(u"Naming"), CheckChild("whom", CheckSlot(u"Object")),
+	                            CheckChild("taxi", {CheckSlot(u"Identity"), IsAny({u"Vehicle", u"Doctor"})})},
+	                           {SetSemanticClass(u"SummoningHelp"), ModifyVariable("whom", SetSlot(u"Addressee")),
+	                            ModifyVariable("taxi", SetSlot(u"Object"))}));
+	addDoubts(english);
+	AddAnalysisRule(
+		english, u"Who gets old",
+		Production({CheckSemanticClass(u"Becoming"), HasRole(u"Agent", CheckNot(CheckSemanteme(u"Neither"))),
+	                CheckChild("old", {CheckSlot(u"Quality"), CheckSemanticClass(u"Old"),
+	                                   CheckNot(CheckSemanteme(u"Comparative"))})},
+	               {SetSemanticClass(u"Aging"), DeleteVariable("old")}));
+	AddAnalysisRule(english, u"What they are talking about",
+	                Production({CheckGrammeme(u"StrandedAbout"), CheckSemanticClass(u"Communication"),
+	                            CheckChild("what", {CheckSlot(u"Object"), IsAny({u"What", u"Who"})})},
+	                           ModifyVariable("what", SetSlot(u"Topic"))));
 	// "We are lost", but "the key is lost".
 	AddAnalysisRule(english, u"Who is lost",
 	                Production({CheckSemanticClass(u"Lost"), CheckSemanteme(u"Present"),

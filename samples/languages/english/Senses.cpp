@@ -648,8 +648,10 @@ void CSenses::ReadAches() const
 		AddAnalysisRule(
 			english, u"Having a " + std::u16string(ache),
 			Production({CheckSemanticClass(u"Having"), CheckChild("who", CheckSlot(u"Agent")),
-		                CheckChild("ache", {CheckSlot(u"Object"), CheckSemanticClass(ache)})},
+		                CheckChild("ache", {CheckSlot(u"Object"), CheckSemanticClass(ache),
+		                                    CheckChild("bad", CheckSlot(u"Quality"), TPresence::Optional)})},
 		               {SetSemanticClass(u"Aching"),
+		                AttachChild("bad", {SetSlot(u"Manner"), SetSemanticClass(u"Strongly")}),
 		                ModifyVariable("ache", {SetSemanticClass(part), SetSlot(u"Agent"), Default({u"Definiteness"}),
 		                                        AttachChild("who", SetSlot(u"Possessor"))})}));
 }

@@ -131,7 +131,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                   // «Что мне делать?»
 	                   {.Grammeme = u"Predicate",
 	                    .Slots = {{u"Obliged", u"FirstPerson"}},
-	                    .Condition = u"Infinitive, NoAuxiliary, Question, #Analysis"},
+	                    .Condition = u"Infinitive, NoAuxiliary, Question"},
 	                   {.Grammeme = u"Predicate", // but «что ей подарить?»
 	                    .Slots = {{u"Obliged", u"~FirstPerson"}},
 	                    .Condition = u"Infinitive, NoAuxiliary, Question, #Analysis",

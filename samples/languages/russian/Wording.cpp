@@ -517,6 +517,9 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddWordingOfQuantifiers(russian);
 	AddWordingOfAdverbialClauses(russian);
 	addWishes(russian);
+	AddWordingRule(russian, u"Who agrees", // «я согласен с тобой», but «она согласилась»
+	               Production({CheckSemanticClass(u"Agreeing"), CheckSemanteme(u"Present")},
+	                          SetSemanticClass(u"согласен/Agreeing")));
 	AddWordingOfJudgements(russian);
 	addQuestionsForOneOfKind(russian);
 	AddCaseWording(russian, {u"Nominative", u"Genitive", u"Dative", u"Accusative", u"Instrumental", u"Prepositional"});
