@@ -358,10 +358,6 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	readTogether(u"Giving", u"Speech", u"GivingSpeech", u"Speech");
 	readTogether(u"Giving", u"Shot", u"GivingInjection", u"Injection");
 	readTogether(u"Giving", u"Gift", u"GivingPresents", u"Gift");
-	AddAnalysisRule(english, u"Taking something with oneself",
-	                Production({IsAny({u"Taking", u"TakingSomebodyThere", u"TakingThere"}),
-	                            CheckChild("who", {CheckSlot(u"Company"), CheckGrammeme(u"Personal")})},
-	                           {SetSemanticClass(u"TakingAlong"), DeleteVariable("who")}));
 	read(u"Spending time on something",
 	     {CheckSemanticClass(u"SpendingTime"), HasRole(u"Object", CheckSemanticClass(u"Time")),
 	      HasRole(u"Surface", CheckNot(CheckSemanticClass(u"Place")))},
@@ -378,6 +374,10 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	                            ModifyVariable("deed", {Default({u"Intention"}), DeleteVariable("how"),
 	                                                    NewChild(CopyExactClass("who"),
 	                                                             {SetSlot(u"Agent"), AddController("who")})})}));
+	read(u"What happened at night", // "I slept badly last night"
+	     {CheckSemanticClass(u"Last night"),
+	      IsBelow(IsAny({u"Sleeping", u"Napping", u"Precipitating", u"SeeingInDreams"}))},
+	     u"DuringLastNight");
 	read(u"Who lost", // "our team lost again"
 	     {CheckSemanticClass(u"Losing"), CheckNot(HasRole(u"Object")), CheckNot(CheckGrammeme(u"Passive"))},
 	     u"LosingGame");

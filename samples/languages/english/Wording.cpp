@@ -245,10 +245,10 @@ static void addArticles(CLanguage& english)
 	         {CheckSlot(u"Agent"), IsBelow(CheckOr({CheckSemanteme(u"Past"), CheckSemanticClass(u"Existence")}))}})};
 	// "The weather", "the truth", but "good weather".
 	const CCondition areKeys = {CheckSemanticClass(u"Key"), CheckSemanteme(u"Plural"), CheckNot(HasRole(u"Quantity"))};
-	const CCondition isOnlyOne = {
-		CheckOr({IsAny({u"weather/Weather", u"News", u"Truth", u"Sky", u"Sea", u"Police", u"Bill", u"Menu", u"Trash"}),
-	             areKeys}),
-		CheckNot(HasRole(u"Quality"))};
+	const CCondition isOnlyOne = {CheckOr({IsAny({u"weather/Weather", u"News", u"Truth", u"Sky", u"Sea", u"Police",
+	                                              u"Bill", u"Menu", u"Trash", u"Internet"}),
+	                                       areKeys}),
+	                              CheckNot(HasRole(u"Quality"))};
 	// "Watch television", but "buy a television".
 	const CCondition isProgramme = {CheckSemanticClass(u"Television"), IsBelow(CheckSemanticClass(u"Watching"))};
 	// "Tea with lemon".
