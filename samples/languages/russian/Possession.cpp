@@ -78,8 +78,8 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 		const CCondition isOwner = {CheckSlot(u"Nearness"), CheckGrammeme(u"At"),
 		                            CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})};
 		return Production({CheckOr({CheckNot(CheckSemanticClass(u"State")), CheckSemanticClass(u"Aching")}),
-		                   CheckNot(CheckSemanticClass(u"BeingLeftOver")),
-		                   CheckChild("thing", isThing), CheckChild("owner", isOwner)},
+		                   CheckNot(CheckSemanticClass(u"BeingLeftOver")), CheckChild("thing", isThing),
+		                   CheckChild("owner", isOwner)},
 		                  ModifyVariable("thing", AttachChild("owner", SetSlot(u"Possessor"))));
 	};
 	AddAnalysisRule(
