@@ -39,6 +39,8 @@ void AddMeaningOfModals(CLanguage& english);
 void AddMeaningOfThoughts(CLanguage& english); // behind the modals
 void AddMeaningOfThingsToDo(CLanguage& english);
 void AddWordingOfModals(CLanguage& english);
+void AddFormsOfMissedChances(CLanguage& english, std::vector<CForm>& auxiliaries);
+void AddWordingOfMissedChances(CLanguage& english); // before that of the modals
 
 void DescribeOnes(CLanguage& english); // behind the noun phrases
 void AddMeaningOfOnes(CLanguage& english);

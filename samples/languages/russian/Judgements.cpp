@@ -18,6 +18,8 @@ void Russian::AddWordsOfJudgements(CLanguage& russian)
 		.Unusual()
 		.Rigid(u"замужем", {u"Married"});
 	russian.Vocabulary->Govern(russian.LexicalClass(u"замужем/Married"), {u"nothing", u"something"}, u"Behind");
+	predicate.Unusual().Rigid(u"здорово", {u"Great"}); // «здорово, что ты пришёл»
+	russian.Vocabulary->Govern(russian.LexicalClass(u"здорово/Great"), {u"it that", u"it to do", u"it"});
 	russian.Words({u"Adjective"}).Mean(u"весёлый", u"BeingFun");
 	russian.IsRarer(russian.LexicalClass(u"весёлый/BeingFun"), 1);
 	russian.CountedAs.emplace_back(&predicate.Rigid(u"пора", {u"HighTime"}), u"Predicative");

@@ -360,6 +360,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddMeaningOfGovernedNouns(russian);
 	addRolesByPreposition(russian);
 	AddMeaningOfPossession(russian);
+	AddMeaningOfExclamations(russian);
 	AddMeaningOfIdioms(russian);
 	AddMeaningOfAdverbialClauses(russian);
 }

@@ -191,6 +191,11 @@ TOrderRules Russian::GetOrderOfAdjectives()
 	         u"AdverbialClauses, Comment[InCommas] -64",
 	     .Opening = u"AdverbialClauses -256, Copula, (ClauseNegation + Copula), ",
 	     .BeforeVerb = u"EarlyWords[Plain] if[Predicate], Comment[BeforeVerb], Manner[Adverb, Plain], "});
+	// «Как здесь красиво!», «какой он высокий!»
+	order.push_back({u"So big it is",
+	                 u"Conjunction, Comment, Extent[OfSuchExtent]!, {Subject, Experiencer, Complement, "
+	                 u"Circumstances}[Plain], Auxiliary, core, {Infinitive, Deed, Circumstances}[Plain], ContentClause",
+	                 u"Statement, #Uncoordinated, #Analysis", 256});
 	order.push_back({u"How big it is", // «насколько большая твоя квартира?»
 	                 u"Conjunction, Comment, Extent[Interrogative]!, core, Subject[Plain]!, Complement, "
 	                 u"Circumstances[Plain]",
