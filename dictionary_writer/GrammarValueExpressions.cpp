@@ -54,12 +54,14 @@ private:
 		std::vector<CPart> parts = {parsePart()};
 		while (take(separator))
 			parts.push_back(parsePart());
+		if (kind == TKind::AnyOf)
+			joinValues(parts);
 		if (parts.size() == 1)
 			return std::move(parts.front());
 
-		// Most conditions fail, and plain values tell it soonest.
+		// Most conditions fail, and values of one category tell it soonest.
 		if (kind == TKind::AllOf)
-			std::ranges::stable_partition(parts, [](const CPart& part) { return part.Values.size() == 1; });
+			std::ranges::stable_sort(parts, {}, [](const CPart& p) { return p.Category ? p.Values.size() : INT_MAX; });
 		CPart group;
 		std::size_t length = 2;
 		for (const CPart& part : parts)
@@ -74,6 +76,23 @@ private:
 		if (kind == TKind::AnyOf && isOneCategory)
 			group.Category = parts.front().Category;
 		return group;
+	}
+
+	// A list is tested sooner than three values one by one.
+	void joinValues(std::vector<CPart>& alternatives) const
+	{
+		for (std::size_t i = 0; i < alternatives.size(); ++i) {
+			CPart& first = alternatives[i];
+			const auto isUnlike = [&](const CPart& part) { return !first.Category || part.Category != first.Category; };
+			const auto alike =
+				std::ranges::stable_partition(alternatives.begin() + i + 1, alternatives.end(), isUnlike);
+			if (alike.size() < 2)
+				continue;
+			for (const CPart& other : alike)
+				first.Values.insert(first.Values.end(), other.Values.begin(), other.Values.end());
+			first.Element = valueList(*first.Category, first.Values);
+			alternatives.erase(alike.begin(), alike.end());
+		}
 	}
 
 	CPart parseList()

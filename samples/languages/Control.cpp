@@ -116,10 +116,12 @@ CParadigmLevel AddFronting(CLanguage& language, const CClauses& clauses)
 	// It needs some place, and takes that of a participant which its own verb lacks. All others compete, however deep
 	// they lie: "what does he want to read?" He may also want somebody to do something, but rather reads himself.
 	places.push_back(movedFrom(participant, true));
-	places.back().OwnerCondition = u"~Wishing, ~Guessing";
+	const std::u16string leavesNothing = clauses.Stranding.empty() ? u"" : u"NotStranded"; // "what is it about?"
+	places.back().OwnerCondition = CGrammarValueExpressions::Both(u"~Wishing, ~Guessing", leavesNothing);
 	// «Что она хочет, чтобы он купил?»
 	const std::u16string below = u"(Infinitive | ContentClause{AfterSoThat})* ";
 	places.push_back(movedFrom(below + participant + u" | " + below + circumstance, false));
+	places.back().OwnerCondition = leavesNothing;
 	const CLabel movement = language.ControlRules.Add(u"Fronting", places);
 	language.SurfaceSlots.Add({.Name = u"Fronted",
 	                           .Type = TSurfaceSlotType::MovementResult,

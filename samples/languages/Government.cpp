@@ -55,6 +55,7 @@ struct CVerbForms {
 	const CForm Wondering = takes(u"Reporting", {{u"ContentClause", u"AsIndirectQuestion"}});
 	// «Сказала, что хочет спать», "reads if the dog sleeps": who tells something seldom tells what was asked.
 	const CForm Answering = rarely(Wondering, -1536);
+	const CForm NotAnswering = takes(u"Reporting", Wondering.Slots, u"Active, Negated | Question"); // "didn't say when"
 	const CForm Quoting = takes(u"Quoting", {{u"Speech"}});
 	TForms That = {Reporting, Wondering};
 	const bool CanWantSomebodyToAct;
@@ -148,8 +149,16 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 	              rarely(takes(u"Reporting", {{u"ContentClause", u"AsIndirectQuestion"}, {u"Object"}}), 512)} +
 	           forms.Something);
 	// "'The dog sleeps,' said the girl".
-	TForms saying = toSomebody(TForms{forms.Quoting, forms.Reporting, forms.Answering} + forms.Something);
+	TForms saying =
+		toSomebody(TForms{forms.Quoting, forms.Reporting, forms.Answering, forms.NotAnswering} + forms.Something);
 	govern({u"Saying"}, saying + TForms(forms.That.begin() + 2, forms.That.end()));
+}
+
+// "What are you looking for?": the preposition that stands alone is the one that this verb asks for.
+std::u16string leftBehind(const std::u16string& complement)
+{
+	const std::size_t end = complement.find(u" | LeftBehind");
+	return end == complement.npos ? u"" : u", NotStranded | Stranded" + complement.substr(0, end);
 }
 
 // What one of the words in the brackets of the vocabulary stands for. The object may have to satisfy a condition:
@@ -162,6 +171,8 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 		return {forms.Alone};
 	if (taken == u"to do")
 		return {forms.Intending};
+	if (taken == u"to do for somebody") // «обещал мне прийти»
+		return {toSomebody({forms.Intending}).back()};
 	if (taken == u"doing") // "stopped reading"
 		return {takes(u"Intending", {{u"Infinitive", u"AsDeedGoingOn"}})};
 	if (taken == u"having done") // "remembers locking the door"
@@ -175,7 +186,7 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 	if (taken == u"only that") // nobody pretends "who sleeps"
 		return {forms.Reporting};
 	if (taken == u"somebody that")
-		return toSomebody({forms.Reporting, forms.Answering});
+		return toSomebody({forms.Reporting, forms.Answering, forms.NotAnswering});
 	if (taken == u"to be done") // «книга продаётся»
 		return {takes(u"Pleasing", {})};
 	if (taken == u"so") // "seems old"
@@ -191,7 +202,7 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 		                                rarely(takes(u"Charging", {matter}, u"Passive"), 1024)};
 	}
 	if (taken == u"something" && !complement.empty()) {
-		CForm form = takes(u"Transitive", {object});
+		CForm form = takes(u"Transitive", {object}, u"Active" + leftBehind(complement));
 		form.Quality = 256; // who "talks to him" doesn't just talk
 		return {form};
 	}

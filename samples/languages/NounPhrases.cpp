@@ -272,8 +272,13 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	std::vector<CSlotInstanceDescription> relativeClauses = {{u"RelativeClause"}};
 	if (phrases.CanOmitRelativePronoun)
 		relativeClauses.push_back({u"ContactClause", u"#Analysis"});
-	const std::u16string clauseBehind =
-		phrases.CanOmitRelativePronoun ? u", (RelativeClause | ContactClause)" : u", RelativeClause";
+	std::u16string clauseBehind =
+		phrases.CanOmitRelativePronoun ? u", (RelativeClause | ContactClause" : u", (RelativeClause";
+	if (!phrases.Participle.empty()) {
+		relativeClauses.push_back({phrases.Participle, u"#Analysis"});
+		clauseBehind += u" | " + phrases.Participle + u" -768";
+	}
+	clauseBehind += u")";
 	CSyntParadigmDescription nouns = {
 		.Name = u"Nouns",
 		.Categories = categories,

@@ -33,6 +33,8 @@ public:
 					forms.push_back(std::move(*form));
 			}
 		}
+		if (std::optional<CPhraseForm> form = adjectives.empty() ? std::nullopt : formAfterFew())
+			forms.push_back(std::move(*form));
 		return forms;
 	}
 
@@ -80,11 +82,35 @@ private:
 		return found == forms.end() ? CWordAnalysisPtr() : *found;
 	}
 
+	CGrammarValue valueOf(std::u16string_view grammaticalCase, std::u16string_view number) const
+	{
+		CGrammarValue value = morphology.CreateGrammarValue();
+		for (const std::u16string_view name : {grammaticalCase, number})
+			value.AddValue(*morphology.FindValue(name));
+		return value;
+	}
+
 	std::optional<CPhraseForm> formFor(std::u16string_view grammaticalCase, std::u16string_view number) const
 	{
-		CGrammarValue asked = morphology.CreateGrammarValue();
-		for (const std::u16string_view name : {grammaticalCase, number})
-			asked.AddValue(*morphology.FindValue(name));
+		const CGrammarValue asked = valueOf(grammaticalCase, number);
+		return formFor(asked, asked);
+	}
+
+	// «Два ночных клуба», «две железные дороги»: the noun is singular, and its adjectives are not.
+	std::optional<CPhraseForm> formAfterFew() const
+	{
+		const int gender = morphology.FindValue(u"Feminine")->Category;
+		const bool isFeminine =
+			noun->GetLexicalGrammarValue().GetValue(gender) == morphology.FindValue(u"Feminine")->Value;
+		std::optional<CPhraseForm> form =
+			formFor(valueOf(u"Genitive", u"Singular"), valueOf(isFeminine ? u"Nominative" : u"Genitive", u"Plural"));
+		if (form)
+			form->Grammemes.emplace_back(u"AfterFew");
+		return form;
+	}
+
+	std::optional<CPhraseForm> formFor(const CGrammarValue& asked, const CGrammarValue& askedOfAdjectives) const
+	{
 		const CWordAnalysisPtr core = usualForm(*noun, asked);
 		if (core == nullptr || !core->GetVariantGrammarValue(0).IsWithin(asked))
 			return std::nullopt;
@@ -97,7 +123,7 @@ private:
 			if (value.GetValue(category) != 0)
 				form.Grammemes.emplace_back(morphology.GetValueNames(category)[value.GetValue(category)]);
 		}
-		const std::optional<TText> attributes = writeAttributes(value, asked);
+		const std::optional<TText> attributes = writeAttributes(value, askedOfAdjectives);
 		if (!attributes)
 			return std::nullopt;
 		form.Text = *attributes + TText(core->GetText(WCT_Native));

@@ -39,6 +39,8 @@ COrderSideTable::CItemNumbers COrderSideTable::AddItems(const CSideExpression& e
 {
 	CItemNumbers numbers;
 	VisitTowardsCore(expression, side, [&](const COrderItem& item) {
+		if (!context.Slots.HasSlotOf(item.GetGateSlots())) // as for most items
+			return;
 		const auto [place, isNew] = itemNumbers.try_emplace(&item, HoldsNothing); // rules may share items
 		if (isNew)
 			place->second = addItem(item, context);

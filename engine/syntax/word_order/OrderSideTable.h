@@ -25,6 +25,7 @@ public:
 		const std::uint16_t* found = std::ranges::find(slots, slot);
 		return static_cast<int>(found - slots.begin());
 	}
+	bool HasSlotOf(const CDictionaryBitSet& wanted) const { return members.Intersects(wanted.Words()); }
 	// Whether a linear order variable can hold one of the slots.
 	bool HasVariable(std::uint16_t variable) const { return variables.Contains(variable); }
 
@@ -76,7 +77,7 @@ private:
 	CArray<CDynamicBitSet> outerSets;
 	CHashMap<std::uint16_t, CDynamicBitSet> variableSets;
 	static constexpr int HoldsNothing = -1;
-	CHashMap<const COrderItem*, int> itemNumbers;
+	CHashMap<const COrderItem*, int> itemNumbers; // of those that the model has slots for
 	CArray<CDynamicBitSet> itemSets;
 
 	int addItem(const COrderItem& item, const CContext& context);

@@ -16,6 +16,10 @@ void English::AddMeaningOfComparisons(CLanguage& english)
 	AddAnalysisRule(english, u"Than it was yesterday",
 	                Production(repeats({CheckChild("it", isIt), CheckChild("time", CheckSlot(u"Time"))}),
 	                           {AttachChild("time", SetSlot(u"Time")), DeleteVariable("clause")}));
+	AddAnalysisRule(english, u"Older than he looks",
+	                Production({CheckSemanticClass(u"Looking"), CheckNot(HasRole(u"Object")),
+	                            IsBelow(CheckSemanticClass(u"OtherCase"))},
+	                           SetSemanticClass(u"LookingSomehow")));
 	AddAnalysisRule(english, u"Than I do",
 	                Production(repeats(CheckChild("who", CheckSlot(u"Agent"))),
 	                           ReplaceCurrentConstituent("who", SetSlotOfVariable(This))));

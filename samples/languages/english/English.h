@@ -17,6 +17,7 @@ void AddWordsOfJudgements(CLanguage& english);
 void DescribeDerivations(CLanguage& english); // behind the vocabulary
 void DescribePronouns(CLanguage& english);
 void AddWordsForOnes(CLanguage& english);
+void AddShortAnswers(CLanguage& english);
 void DescribeFunctionWords(CLanguage& english);
 void DescribeClockTimes(CLanguage& english);
 std::vector<CAdverbialConjunction> GetAdverbialConjunctions();

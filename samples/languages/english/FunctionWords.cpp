@@ -56,6 +56,10 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"never", {u"Never"});
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"no longer", {u"NoLonger"});
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"still", {u"Still"});
+	english.Words({u"Adverb", u"Demonstrative"})
+		.UsedAs(u"BeforeVerb")
+		.Rigid(u"last", {u"LastOfTimes"}); // "when did you last see him?"
+	english.IsRarer(english.LexicalClass(u"last/LastOfTimes"), 1);
 
 	const CWords numeral = english.Words({u"Numeral", u"Cardinal"});
 	numeral(u"one", {u"One"});
@@ -121,6 +125,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	AddCompanionsOfVerbs(english);
 	for (const std::u16string_view word : {u"of", u"in", u"at", u"from", u"about", u"on"}) // "tired of waiting"
 		english.Words({u"Particle"}).Unusual().OfOneForm().Mean(word, u"Auxiliary");
+	AddShortAnswers(english);
 	AddVerbsOfWeather(english);
 
 	const CWords conjunction = english.Words({u"Conjunction"});

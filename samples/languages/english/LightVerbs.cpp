@@ -31,10 +31,50 @@ CRule tellDeed(const CDeed& deed)
 	                                         Production(CheckChild("deed", isDeed), act)}));
 }
 
+// "Took a picture of us": what belongs to nobody shows somebody.
+CRule takePictureOfSomebody()
+{
+	return Production(
+		{CheckSemanticClass(u"TakingSteps"), CheckChild("picture", {CheckSlot(u"Object"), IsAny({u"Photo", u"Picture"}),
+	                                                                CheckChild("whom", CheckSlot(u"Possessor"))})},
+		{AttachChild("whom", SetSlot(u"Object")), SetSemanticClass(u"Photographing"), DeleteVariable("picture")});
+}
+
+// "Had a shower", "let's have a break", "has coffee for breakfast": what lasts for a while is done, not owned. But "do
+// you have coffee?"
+void addWhatIsHadForWhile(CLanguage& english)
+{
+	const CCondition isSome = HasRole(u"Object", CheckOr({CheckSemanteme(u"Indefinite"), HasRole(u"Quantity")})),
+					 isWished = {CheckSlot(u"Content"), CheckNot(HasTense()),
+	                             IsBelow(IsAny({u"Wanting", u"Needing", u"Duty", u"Advisability", u"Intending"}))};
+	const CCondition happens =
+		CheckOr({CheckSemanteme(u"Command"),
+	             CheckSemanteme(u"Future"),
+	             CheckSemanteme(u"Ongoing"),
+	             isWished,
+	             {CheckSemanteme(u"Past"), CheckNot(CheckSemanteme(u"Negative")), isSome},
+	             CheckChild(NoVariable, CheckOr({CheckSemanticClass(u"ForMeal"), CheckSlot(u"Purpose")}))});
+	const auto turnInto = [](std::u16string_view deed, CLanguage::TNames things) {
+		return Production(
+			HasRole(u"Object", CheckOr({IsAny(things), HasRole(u"Whole", IsAny(things))})), // "a cup of tea"
+			SetSemanticClass(deed));
+	};
+	AddAnalysisRule(
+		english, u"What is had for a while",
+		Provided({CheckSemanticClass(u"Having"), happens},
+	             FirstOf({turnInto(u"Drinking", {u"Drink"}), turnInto(u"Eating", {u"Food"}),
+	                      turnInto(u"TakingIn", {u"Shower", u"Bathtub"}), turnInto(u"TakingSteps", {u"Break"}),
+	                      Production({HasRole(u"Object", CheckSemanticClass(u"What")),
+	                                  CheckChild(NoVariable, CheckSemanticClass(u"ForMeal"))},
+	                                 SetSemanticClass(u"Eating"))})));
+}
+
 } // namespace
 
 void English::AddMeaningOfLightVerbs(CLanguage& english)
 {
+	AddAnalysisRule(english, u"Taking pictures of somebody", takePictureOfSomebody());
+	addWhatIsHadForWhile(english);
 	const TVerbs takeOrHave = {u"Taking", u"Having"};
 	const CDeed deeds[] = {{u"Look", u"Looking", takeOrHave},
 	                       {u"Walk", u"Strolling", takeOrHave},
@@ -48,6 +88,7 @@ void English::AddMeaningOfLightVerbs(CLanguage& english)
 	                       {u"Hand", u"Helping", {u"Giving"}},
 	                       {u"Photo", u"Photographing", {u"TakingSteps"}},
 	                       {u"Picture", u"Photographing", {u"TakingSteps"}},
+	                       {u"Smile", u"Smiling", {u"Giving"}},
 	                       {u"Noise", u"MakingNoise", {u"Doing"}}};
 	std::vector<CRule> rules;
 	for (const CDeed& deed : deeds)

@@ -71,7 +71,7 @@ void English::DescribeModals(CLanguage& english)
 	                               {.Grammeme = u"Endowed", .Slots = {{u"ContentClause"}}, .Condition = u"Passive"}});
 	govern(u"tell/Saying", telling);
 	for (const std::u16string_view verb : {u"let/Allowing", u"make/Forcing"})
-		govern(verb, {{.Grammeme = u"Requesting", .Slots = {object, bare}, .Condition = u"Active"}});
+		govern(verb, {{.Grammeme = u"Requesting", .Slots = {object, bare}, .Condition = u"Active", .Quality = 2048}});
 }
 
 // "Should have read" and "could have read" tell of what didn't happen, "must have read", "may be reading" and "must be
@@ -140,10 +140,11 @@ static void addSenses(CLanguage& english)
 	                             CheckNot(HasRole(u"Time", CheckSemanticClass(u"Tomorrow"))), // "can see you tomorrow"
 	                             CheckChild("again", CheckSlot(u"Agent"))};
 	const CCondition isAble = IsAny({u"can/Ability", u"can't/Ability"});
+	const CCondition asksForIt = {CheckSemanteme(u"Question"), HasRole(u"Agent", CheckSemanticClass(u"Speaker"))};
 	AddAnalysisRule(
 		english, u"What somebody can see",
-		Production({isAble, HasTense(), CheckNot(CheckSemanteme(u"Supposed")), CheckChild("who", CheckSlot(u"Agent")),
-	                CheckChild("sense", isSensed)},
+		Production({isAble, HasTense(), CheckNot(CheckSemanteme(u"Supposed")), CheckNot(asksForIt), // "can I see it?"
+	                CheckChild("who", CheckSlot(u"Agent")), CheckChild("sense", isSensed)},
 	               {DeleteVariable("again"), ModifyVariable("sense", AttachChild("who", SetSlotOfVariable("again"))),
 	                ReplaceCurrentConstituent("sense", {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),
 	                                                    CopySemanticCategory(This, u"Polarity"),
@@ -165,7 +166,9 @@ void English::AddMeaningOfModals(CLanguage& english)
 	const CCondition isPast =
 		CheckOr({CheckGrammeme(u"Past"), {CheckGrammeme(u"PastAuxiliary"), CheckGrammemeComplement(u"NoAuxiliary")}});
 	// "She said that he would come" tells of the future, "he would come" supposes it.
-	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), isPast})};
+	const CCondition isToldOfPast = {
+		CheckOr({CheckSlot(u"Content"), CheckSlot(u"OnEvent")}), // "said when he would come"
+		IsBelow({CheckGrammeme(u"Verb"), isPast})};
 	AddAnalysisRule(
 		english, u"What was so when it was told",
 		Production({CheckSlot(u"Content"), CheckSemanteme(u"Past"), CheckOr(lasting), CheckNot(HasRole(u"Time")),

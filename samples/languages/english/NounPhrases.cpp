@@ -42,6 +42,7 @@ CNounPhrases English::GetNounPhrases(CLanguage& english, const std::vector<CStra
 		.CanOmitRelativePronoun = true,
 		.Stranding = stranding,
 		.BeforeCore = u"Month",
+		.Participle = DeclareParticiples(english),
 		.AroundModifier = {OnlyRead(Between(english, u"Space", u"Hyphen")),
 	                       Between(english, u"Space", u"Space", -512)}};
 }

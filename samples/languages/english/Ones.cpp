@@ -38,7 +38,8 @@ void English::DescribeOnes(CLanguage& english)
 	english.LexicalClass(u"one/OneOfKind")
 		.PrivateParadigmLevels.push_back(english.SyntParadigms.AddLevel(
 			u"Commonness", {{.Grammeme = u"AnyCommonness",
-	                         .Condition = u"WithPointer | WithQuestionWord | WithAttribute | WithOrdinal"}}));
+	                         .Condition = u"WithPointer | WithQuestionWord | WithAttribute | WithOrdinal | "
+	                                      u"(WithDefiniteArticle, WithCircumstances)"}}));
 }
 
 void English::AddMeaningOfOnes(CLanguage& english)

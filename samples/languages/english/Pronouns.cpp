@@ -111,7 +111,9 @@ void English::DescribePronouns(CLanguage& english)
 	adverb.Mean(u"how", u"HowVeryAsked"); // "how old"
 	adverb.Rigid(u"how often", {u"HowOftenAsked"});
 	adverb.Rigid(u"how long", {u"HowLongAsked"});
+	adverb.Rigid(u"how many times", {u"HowManyTimesAsked"});
 	adverb.Rigid(u"how much", {u"HowMuchAsked"});
+	adverb.Rigid(u"how far", {u"HowFarAsked"});
 	adverb.Rigid(u"what time", {u"AtWhatTime"});
 	adverb.Unusual().Rigid(u"at what time", {u"AtWhatTime"});
 

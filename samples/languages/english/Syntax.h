@@ -26,6 +26,8 @@ void AddWordingOfQuantifiers(CLanguage& english);
 void AddWordingOfReflexives(CLanguage& english);
 void AddWordingOfUsage(CLanguage& english);  // "speaks English", "has never slept"
 void AddWordingOfPlaces(CLanguage& english); // "at the airport", "on the bus"
+void AddMeaningOfNations(CLanguage& english);
+void AddWordingOfNations(CLanguage& english);
 TPunctuation GetPunctuationAroundAdverbialClause(const CLanguage& english);
 void AddMeaningOfAdverbialClauses(CLanguage& english);
 void AddWordingOfAdverbialClauses(CLanguage& english);
@@ -36,8 +38,13 @@ void DescribeDates(CLanguage& english); // before the noun phrases
 
 void DescribeModals(CLanguage& english); // behind the clauses
 void AddMeaningOfModals(CLanguage& english);
-void AddMeaningOfThoughts(CLanguage& english); // behind the modals
+void AddMeaningOfEverydayVerbs(CLanguage& english); // behind the senses
+void AddMeaningOfThoughts(CLanguage& english);      // behind the modals
 void AddMeaningOfThingsToDo(CLanguage& english);
+std::u16string DeclareParticiples(CLanguage& english); // their slot behind a noun
+void AddMeaningOfParticiples(CLanguage& english);
+void AddMeaningOfQuestions(CLanguage& english);
+void AddMeaningOfEmphasis(CLanguage& english);
 void AddWordingOfModals(CLanguage& english);
 void AddFormsOfMissedChances(CLanguage& english, std::vector<CForm>& auxiliaries);
 void AddWordingOfMissedChances(CLanguage& english); // before that of the modals
@@ -59,5 +66,6 @@ void AddWordingOfJudgements(CLanguage& english);
 
 std::vector<CStranding> DeclareStranding(CLanguage& english);
 void DescribeStranding(CLanguage& english); // behind the clauses
+void AddWordingOfStranding(CLanguage& english);
 
 } // namespace English

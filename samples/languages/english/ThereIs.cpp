@@ -28,6 +28,15 @@ void English::AddMeaningOfThereIs(CLanguage& english)
 	                            CheckOr({CheckChild(NoVariable, TellsPlace()), CheckSemanticClass(u"have/Having")}),
 	                            CheckChild(NoVariable, isNone)},
 	                           SetSemanteme(u"Negative")));
+	// "There is no need to hurry": you needn't do so.
+	const CCondition isNamedAgain = {CheckSurfaceSlot(u"Subject"), CheckController("need")};
+	const CAction you = {SetSemanticClass(u"you/Listener"), Default({u"Definiteness", u"Number"})};
+	AddAnalysisRule(english, u"No need to do so",
+	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Negative"),
+	                            CheckChild("need", {CheckSlot(u"Agent"), CheckSemanticClass(u"Need")}),
+	                            CheckChild("deed", {CheckSlot(u"ForPurpose"), CheckChild("again", isNamedAgain)})},
+	                           {SetSemanticClass(u"Needing"), ModifyVariable("need", you), ModifyVariable("again", you),
+	                            ModifyVariable("deed", SetSlot(u"Content"))}));
 	const CCondition isElsewhere = {TellsPlace(), CheckNot(CheckSemanticClass(u"There"))};
 	AddAnalysisRule(
 		english, u"How many there are on the table",

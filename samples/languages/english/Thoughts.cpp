@@ -110,10 +110,6 @@ static void addWaysOfDoing(CLanguage& english)
 	                                     ModifyVariable("what", {SetSemanticClass(u"how/How"), SetSlot(u"Manner")})}),
 	                         Production({CheckSemanticClass(u"HavingLooks"), CheckChild("who", CheckSlot(u"Agent"))},
 	                                    {SetSemanticClass(u"Similar"), ModifyVariable("who", SetSlot(u"Bearer"))})}));
-	AddAnalysisRule(english, u"Not feeling well", // «плохо себя чувствует»
-	                Production({CheckSemanticClass(u"FeelingSomehow"), CheckSemanteme(u"Negative"),
-	                            CheckChild("well", CheckSemanticClass(u"DoneWell"))},
-	                           {Default({u"Polarity"}), ModifyVariable("well", SetSemanticClass(u"badly/Badly"))}));
 	AddAnalysisRule(english, u"What somebody enjoys he likes",
 	                Production({CheckSemanticClass(u"enjoy/Enjoying"), CheckNot(CheckSemanteme(u"Command"))},
 	                           SetSemanticClass(u"like/Liking")));
@@ -131,13 +127,15 @@ void English::AddMeaningOfThingsToDo(CLanguage& english)
 	                CheckChild("deed", isDeed)},
 	               {SetSemanticClass(u"Lateness"),
 	                ModifyVariable("deed", {SetSlot(u"Content"), DeleteVariable("again")}), DeleteVariable("it")}));
-	AddAnalysisRule(english, u"What to wear", // «что надеть»
-	                Production({CheckSemanticClass(u"Wearing"),
-	                            CheckOr({{CheckGrammeme(u"WithTo"), CheckGrammeme(u"IndirectQuestion"),
-	                                      CheckNot(CheckGrammeme(u"Statement"))},
-	                                     IsBelow(CheckOr({CheckSemanticClass(u"Nothing"),
-	                                                      HasRole(u"Object", CheckSemanticClass(u"Nothing"))}))})},
-	                           SetSemanticClass(u"PuttingOn")));
+	AddAnalysisRule(
+		english, u"What to wear", // «что надеть»
+		Production({CheckSemanticClass(u"Wearing"),
+	                CheckOr({{CheckGrammeme(u"WithTo"), CheckGrammeme(u"IndirectQuestion"),
+	                          CheckNot(CheckGrammeme(u"Statement"))},
+	                         IsBelow(CheckOr({{CheckSemanticClass(u"Advisability"), CheckSemanteme(u"Question")},
+	                                          CheckSemanticClass(u"Nothing"),
+	                                          HasRole(u"Object", CheckSemanticClass(u"Nothing"))}))})},
+	               SetSemanticClass(u"PuttingOn")));
 	AddAnalysisRule(
 		english, u"Something to tell", // «мне нужно кое-что тебе сказать»
 		Production({CheckSemanticClass(u"Having"),
@@ -145,12 +143,14 @@ void English::AddMeaningOfThingsToDo(CLanguage& english)
 	                CheckChild("deed", {CheckSlot(u"ForPurpose"), IsAny({u"Communication", u"Showing"})})},
 	               {SetSemanticClass(u"Needing"),
 	                ModifyVariable("deed", {SetSlot(u"Content"), AttachChild("something", SetSlot(u"Object"))})}));
+	const CCondition isDone = {CheckSlot(u"ForPurpose"), CheckSemanticClass(u"Doing"), CheckNot(HasRole(u"Object"))};
+	const CCondition hasWork = {CheckSemanticClass(u"Having"),
+	                            HasRole(u"Object", CheckNot(IsAny({u"Nothing", u"Nobody"})))};
 	AddAnalysisRule(
 		english, u"Work to do",
-		Production({CheckSemanticClass(u"Having"), HasRole(u"Object", CheckNot(IsAny({u"Nothing", u"Nobody"}))),
-	                CheckChild("deed",
-	                           {CheckSlot(u"ForPurpose"), CheckSemanticClass(u"Doing"), CheckNot(HasRole(u"Object"))})},
-	               DeleteVariable("deed")));
+		Provided(hasWork, FirstOf({Production(CheckChild("deed", {isDone, CheckChild("today", CheckSlot(u"Time"))}),
+	                                          {AttachChild("today", SetSlot(u"Time")), DeleteVariable("deed")}),
+	                               Production(CheckChild("deed", isDone), DeleteVariable("deed"))})));
 }
 
 void English::AddMeaningOfThoughts(CLanguage& english)

@@ -8,11 +8,12 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	// "Has slept since Monday", "has lived there for two years": and still does.
 	// "How long have you been waiting?"
 	const CCondition isContinuous = CheckGrammeme(u"Present"); // of the participle
-	const CCondition asksHowLong = HasRole(u"Manner", IsAny({u"HowLongAsked", u"For a long time"}));
+	const CCondition asksHowLong = HasRole(u"Manner", IsAny({u"HowLongAsked", u"For a long time", u"All my life"}));
 	const CCondition lasts = CheckOr({HasRole(u"Throughout"), asksHowLong});
 	const CCondition goesOn = {CheckOr({HasRole(u"Since"),
+	                                    HasRole(u"Time", IsAny({u"Since morning", u"Since yesterday"})),
 	                                    {HasRole(u"SinceEvent"), CheckSemanticClass(u"State")},
-	                                    {lasts, CheckOr({CheckSemanticClass(u"State"), isContinuous})}}),
+	                                    {lasts, CheckOr({IsAny({u"State", u"Quality"}), isContinuous})}}),
 	                           CheckNot({CheckGrammeme(u"Negated"), CheckGrammemeComplement(u"Affirmative")})};
 	AddAnalysisRule(english, u"What still goes on",
 	                Production({CheckGrammeme(u"WithHave"), CheckGrammeme(u"PresentAuxiliary"),
@@ -100,6 +101,11 @@ void English::AddWordingOfTimes(CLanguage& english)
 	               Production({CheckSlot(u"Time"), CheckSemanticClass(u"CalendarYear"),
 	                           CheckChild("years", CheckSlot(u"Quantity"))},
 	                          ReplaceCurrentConstituent("years", SetSlotOfVariable(This))));
+	AddWordingRule(
+		english, u"Turning some age", // "turned five"
+		Production({CheckSlot(u"Object"), CheckSemanticClass(u"CalendarYear"),
+	                IsBelow(CheckSemanticClass(u"TurningYearsOld")), CheckChild("years", CheckSlot(u"Quantity"))},
+	               ReplaceCurrentConstituent("years", SetSlotOfVariable(This))));
 	AddWordingRule(english, u"Late by some hours",
 	               Production({CheckSlot(u"ForTime"), IsBelow(CheckSemanticClass(u"BeingLate"))}, SetGrammeme(u"By")));
 	// "Has lived here for a year", but "has been reading for an hour".

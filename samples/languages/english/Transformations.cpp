@@ -55,7 +55,8 @@ static void addLies(CLanguage& english)
 void English::DescribeTransformations(CLanguage& english)
 {
 	// "They read" may be either, and counts as present.
-	std::vector<CCondition> pastTimes = {HasRole(u"Ago")};
+	const CCondition isOnlyPast = {CheckGrammeme(u"Past"), CheckNot(CheckGrammeme(u"Present"))};
+	std::vector<CCondition> pastTimes = {HasRole(u"Ago"), HasRole(u"OnEvent", isOnlyPast)};
 	for (const std::u16string_view time : {u"Yesterday", u"The day before yesterday", u"Last night", u"Last week",
 	                                       u"Last month", u"Last year", u"Last time", u"Long ago"})
 		pastTimes.push_back(HasRole(u"Time", CheckSemanticClass(time)));
@@ -145,17 +146,22 @@ void English::DescribeTransformations(CLanguage& english)
 
 	addLies(english);
 	AddChoiceOfSenses(english);
+	AddMeaningOfNations(english);
 	AddMeaningOfLightVerbs(english);
+	AddMeaningOfEverydayVerbs(english);
 	// "And where is Tom?" asks of something else.
 	AddAnalysisRule(english, u"And what of that",
 	                Production({CheckSemanticClass(u"Question"), CheckChild("and", CheckSemanticClass(u"AndNow"))},
 	                           ModifyVariable("and", SetSemanticClass(u"and/AndWhatOf"))));
 
 	AddMeaningOfOnes(english);
+	AddMeaningOfQuestions(english);
+	AddMeaningOfEmphasis(english);
 	AddMeaningOfTimes(english);
 	AddMeaningOfWeather(english);
 	AddMeaningOfThingsToDo(english);
 	AddMeaningOfJudgements(english);
+	AddMeaningOfParticiples(english);
 	AddMeaningOfAdverbialClauses(english);
 	AddMeaningOfQuantifiers(english);
 	AddMeaningOfThereIs(english);

@@ -5,7 +5,7 @@ using namespace DictionaryWriter;
 // What stands behind a verb, or behind the subject of a question with "be".
 static std::u16string getRest(const std::u16string& circumstances, const std::u16string& behindInfinitive = {})
 {
-	return u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized | Reporting], "
+	return u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized | Reporting | Intending | WithFronted], "
 	       u"HowMuchSo, {Companion, (Object | IdiomaticObject)[Plain]}, (Predicative | Impression)[Plain], "
 	       u"Stranded, Infinitive if[Able, #Synthesis], {Complement, Matter, IndirectObject[To], Performer, InPerson" +
 	       circumstances + u"}[Plain], Standard[Plain], Infinitive if[~Able | #Analysis], " + behindInfinitive +
@@ -22,9 +22,10 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 		u"WithBetter], InfinitiveMarker, AspectMarker, "
 		u"PassiveMarker, "
 		u"(Comment[BeforeVerb] if[~Copular, ~Existential] | Comment -512), "
-		u"(Manner[BeforeVerb] if[~NoAuxiliary | ~Finite | (~Copular, ~Existential, ~PhraseWithBe)] | Time[BeforeVerb] "
+		u"(Manner[BeforeVerb, ~WithStandard] if[~NoAuxiliary | ~Finite | (~Copular, ~Existential, ~PhraseWithBe)] | "
+		u"Time[BeforeVerb] "
 		u"if[#Analysis] | Manner[Adverb, "
-		u"Plain, ~BeforeVerb] if[#Analysis] -512), core, Negation if[Finite], "
+		u"Plain, ~BeforeVerb, ~WithStandard] if[#Analysis] -512), core, Negation if[Finite], "
 		u"Manner[BeforeVerb] if[NoAuxiliary, Finite, Copular | Existential | PhraseWithBe | #Analysis], " // "have only
 	                                                                                                      // one", "is
 	                                                                                                      // always
@@ -45,9 +46,10 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	     u"{IndirectObject[To], Circumstances}[Plain]",
 	     u"Statement, Finite"},
 		{u"There is",
-	     u"Conjunction, Subordinator, Comment, AdverbialClauses -256, Circumstances[Plain] -512, There!, Auxiliary, "
+	     u"Conjunction, Subordinator, Comment, AdverbialClauses -256, Circumstances[Plain] -512, There!, Habit, "
+	     u"Auxiliary, "
 	     u"ClauseNegation, core, Negation, Manner[BeforeVerb], "
-	     u"Subject[Plain]!, Circumstances[Plain], Remark, AdverbialClauses, Comment",
+	     u"Subject[Plain]!, Circumstances[Plain], Standard[Plain], Remark, AdverbialClauses, Comment",
 	     u"Statement | AfterWhether, Existential"},
 		{u"Here is",
 	     u"Conjunction, There!, core, Subject[~Personal, Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
@@ -60,6 +62,10 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	     u"Conjunction, Comment, Fronted[Asking], core, There!, Subject[Plain]!, Circumstances[Plain], Remark, "
 	     u"AdverbialClauses, Comment",
 	     u"Question, Finite, Existential"},
+		{u"How many there are", // "how many people are there in the room?"
+	     u"Conjunction, Comment, Subject[Asking]!, core, There!, Circumstances[Plain], Remark, AdverbialClauses, "
+	     u"Comment",
+	     u"Question | IndirectQuestion, Finite, Existential"},
 		// "Who reads the book?"
 		{u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, " + predicate,
 	     u"Question | IndirectQuestion"},

@@ -161,15 +161,10 @@ static void addOwners(CLanguage& english)
 	own(u"My relatives, hands and clothes", isPartner, {}, doesSomething, isTheirs);
 	own(u"His relatives, hands and clothes", isOther, AddController("owner"), doesSomething, isTheirs);
 	// «Я потерял кошелёк», «она забыла телефон».
-	const CCondition losesIt = IsAny({u"Losing", u"Forgetting", u"Selling"});
-	const CCondition isCarried = CheckOr({CheckSemanticClass(u"Wearable"),
-	                                      CheckSemanticClass(u"Container"),
-	                                      CheckSemanticClass(u"Device"),
-	                                      CheckSemanticClass(u"Key"),
-	                                      CheckSemanticClass(u"Umbrella"),
-	                                      CheckSemanticClass(u"JobOfSomebody"),
-	                                      CheckSemanticClass(u"Voice"),
-	                                      {CheckSemanticClass(u"Vehicle"), CheckSlot(u"Object")}});
+	const CCondition losesIt = IsAny({u"Losing", u"Forgetting", u"Selling", u"LeavingBehind"});
+	const CCondition isCarried = CheckOr(
+		{IsAny({u"Wearable", u"Container", u"Device", u"Key", u"Umbrella", u"Document", u"JobOfSomebody", u"Voice"}),
+	     {CheckSemanticClass(u"Vehicle"), CheckSlot(u"Object")}});
 	// «Подарил ей цветы на день рождения».
 	AddWordingRule(
 		english, u"On my birthday",
@@ -231,7 +226,7 @@ static void addArticles(CLanguage& english)
 	// "The soup is hot", "the milk ran out": some that is there.
 	const CCondition isHelping = {
 		CheckOr({CheckSemanticClass(u"Drink"),
-	             CheckSemanticClass(u"Food"),
+	             {CheckSemanticClass(u"Food"), CheckNot(CheckSemanticClass(u"Meal"))},
 	             CheckSemanticClass(u"Money"),
 	             {CheckSemanticClass(u"Precipitation"), CheckNot(HasRole(u"Quality"))}}),
 		CheckNot(CheckSemanteme(u"Indefinite")), CheckNot(HasRole(u"Quantity")),
@@ -241,18 +236,25 @@ static void addArticles(CLanguage& english)
 	          IsBelow(CheckGrammeme(u"Verb"))}, // "into the water"
 	         {CheckSlot(u"Agent"), IsBelow(CheckOr({CheckSemanteme(u"Past"), CheckSemanticClass(u"Existence")}))}})};
 	// "The weather", "the truth", but "good weather".
-	const CCondition isOnlyOne = {IsAny({u"weather/Weather", u"News", u"Truth", u"Sky", u"Sea"}),
-	                              CheckNot(HasRole(u"Quality"))};
+	const CCondition areKeys = {CheckSemanticClass(u"Key"), CheckSemanteme(u"Plural"), CheckNot(HasRole(u"Quantity"))};
+	const CCondition isOnlyOne = {
+		CheckOr({IsAny({u"weather/Weather", u"News", u"Truth", u"Sky", u"Sea", u"Police", u"Bill", u"Menu", u"Trash"}),
+	             areKeys}),
+		CheckNot(HasRole(u"Quality"))};
 	// "Watch television", but "buy a television".
 	const CCondition isProgramme = {CheckSemanticClass(u"Television"), IsBelow(CheckSemanticClass(u"Watching"))};
 	// "Tea with lemon".
 	const CCondition isIngredient = {CheckSlot(u"Company"), CheckSemanticClass(u"Food")};
+	// "Life is short", "autumn is here".
+	const CCondition isInGeneral = {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}),
+	                                IsAny({u"Season", u"Life", u"Sport", u"Love"}), CheckSemanteme(u"Singular"),
+	                                CheckNot(CheckSemanteme(u"Definite")), CheckNot(CheckChild(NoVariable))};
 	// "It is already morning".
 	const CCondition isTimeOfDay = {CheckSlot(u"Identity"), CheckNot(CheckChild(NoVariable)),
 	                                IsAny({u"PartOfDay", u"Springtime", u"Summer", u"Autumn", u"Winter"})};
-	const CCondition needsNone =
-		CheckOr({isIngredient, isTimeOfDay, CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"),
-	             isOccupation, isParent, HasRole(u"Wording"), IsAny({u"God", u"DayOfMonth", u"ClockHour"})});
+	const CCondition needsNone = CheckOr({isIngredient, isInGeneral, isTimeOfDay, CheckGrammeme(u"ProperNoun"),
+	                                      CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation, isParent,
+	                                      HasRole(u"Wording"), IsAny({u"God", u"DayOfMonth", u"ClockHour"})});
 	// "Take part", but "take a big part".
 	const CCondition isSubstance = CheckOr({CheckGrammeme(u"Uncountable"),
 	                                        CheckSemanticClass(u"Money"),
@@ -400,6 +402,8 @@ static void addWholes(CLanguage& english)
 static void addWays(CLanguage& english)
 {
 	const CCondition isWay = IsAny({u"Way", u"Corridor", u"River", u"Riverside", u"Coast", u"Beach"});
+	for (const std::u16string place : {u"FarFrom", u"NotFarFrom"})
+		AddWordingRule(english, place, Production(CheckSlot(place), SetGrammeme(place)));
 	AddWordingRule(english, u"Across from something", Production(CheckSlot(u"AcrossFrom"), SetGrammeme(u"Opposite")));
 	AddWordingRule(english, u"Ways",
 	               Provided(CheckSlot(u"Along"), FirstOf({Production(isWay, SetGrammeme(u"Along")),
@@ -490,6 +494,7 @@ void English::DescribeWording(CLanguage& english)
 	AddWordingOfJudgements(english);
 	AddWordingOfReflexives(english);
 	AddWordingOfWeather(english);
+	AddWordingOfStranding(english);
 	addWishes(english);
 	AddWordingRule(english, u"Who somebody is", // "who are they?"
 	               Production({CheckSlot(u"Identity"), CheckGrammeme(u"Personal"), CheckGrammeme(u"Nominative")},
@@ -530,6 +535,7 @@ void English::DescribeWording(CLanguage& english)
 	addAddressees(english);
 	addPrepositions(english);
 	AddWordingOfPlaces(english);
+	AddWordingOfNations(english);
 	AddPrepositionsOfPieces(english, GetPrepositions());
 	addWays(english);
 	addTitles(english);

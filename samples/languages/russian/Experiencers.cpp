@@ -46,6 +46,10 @@ constexpr CFeeling feelings[] = {
 	{.Meaning = u"Advisability", .Imperfective = u"стоить"},
 	{.Meaning = u"Advisability", .Imperfective = u"следовать", .IsUsual = false},
 	{.Meaning = u"BeingYearsOld", .Imperfective = u"быть", .Cause = Thing}, // «ему десять лет»
+	{.Meaning = u"TurningYearsOld", // «сыну исполнится пять лет»
+     .Imperfective = u"исполняться",
+     .Perfective = u"исполниться",
+     .Cause = Thing},
 	{.Meaning = u"Managing", .Imperfective = u"удаваться", .Perfective = u"удаться", .IsUsual = false},
 	{.Meaning = u"BeingLucky", .Imperfective = u"везти", .Perfective = u"повезти", .Cause = None},
 	{.Meaning = u"Thinking",
@@ -234,6 +238,23 @@ void Russian::AddWordingOfExperiencers(CLanguage& russian)
 	                           CheckChild("years", isAge)},
 	                          {SetGrammeme(u"Lacking"), ModifyVariable("years", DeleteVariable("many")),
 	                           NewChild(SetSemanticClass(u"сколько/HowMuchAsked"), SetSlot(u"Manner"))}));
+	AddWordingRule(russian, u"Try not to worry", // «постарайся не волноваться»
+	               Production({CheckSemanticClass(u"Trying"), CheckSemanteme(u"Command")},
+	                          SetSemanticClass(u"постараться/Trying")));
+	// «Что мне делать?», «где мне заплатить?»
+	const CCondition isAgain = {CheckSlot(u"Agent"), CheckController("who")};
+	AddWordingRule(
+		russian, u"What I should do",
+		Production(
+			{CheckSemanticClass(u"Advisability"), CheckSemanteme(u"Question"), CheckSemanteme(u"Present"),
+	         AsksForSomething(), CheckChild("who", {CheckSlot(u"Agent"), CheckSemanticClass(u"Speaker")}),
+	         CheckChild("deed", {CheckSlot(u"Content"), CheckChild("again", isAgain)})},
+			ReplaceCurrentConstituent("deed", {SetSlotOfVariable(This), SetSemanteme(u"Question"),
+	                                           DeleteVariable("again"), AttachChild("who", SetSlot(u"Agent"))})));
+	AddWordingRule(russian, u"What is asked for without a tense",
+	               Production({CheckSemanteme(u"Question"), CheckNot(HasTense()), AsksForSomething(),
+	                           HasRole(u"Agent", CheckSemanticClass(u"Speaker"))},
+	                          {SetGrammeme(u"Infinitive"), SetGrammeme(u"NoAuxiliary")}));
 	// «Тебе стоит отдохнуть», but «он должен быть дома», «что я должен делать?» and «я должен был сказать»
 	const CCondition isMoreThanAdvice = CheckOr({{CheckSemanteme(u"Question"), AsksForSomething()},
 	                                             {CheckSemanteme(u"Past"), CheckNot(CheckSemanteme(u"Negative"))},
@@ -275,6 +296,14 @@ static void addFeelingsOfNobody(CLanguage& russian)
 				Production({becomesSo, CheckChild("how", {CheckSlot(u"Quality"), CheckSemanticClass(quality)})},
 			               {SetSemanticClass(feeling.substr(feeling.find(u'/') + 1)), DeleteVariable("how")}));
 	}
+	for (const auto& [feeling, quality] : // «мне очень страшно»
+	     {std::pair(u"Fearing", u"Scary"), std::pair(u"BeingBored", u"Boringness"),
+	      std::pair(u"HavingFun", u"BeingFun")})
+		AddAnalysisRule(
+			russian, u"Very strong " + std::u16string(feeling),
+			Production({CheckSemanticClass(quality), CheckGrammeme(u"Ambient"), CheckGrammeme(u"WithVery"),
+		                CheckChild(NoVariable, {CheckSlot(u"Agent"), CheckSurfaceSlot(u"Experiencer")})},
+		               {SetSemanticClass(feeling), NewChild(SetSemanticClass(u"очень/Much"), SetSlot(u"Manner"))}));
 	AddAnalysisRule(russian, u"How somebody begins to feel", // «ей стало лучше»
 	                Production(becomesSo, SetSemanticClass(u"FeelingSomehow")));
 }
@@ -377,8 +406,10 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 	                CheckChild("thing", {CheckSlot(u"Agent"), CheckSemanticClass(u"Thing"), CheckGrammeme(u"Noun")})},
 	               ModifyVariable("thing", SetSlot(u"Object"))));
 	// «Говорят, что он богат», «меня ждут»: some people do. But «меня пригласили» tells it of me.
-	const CCondition isTold = CheckOr(
-		{{CheckGrammeme(u"Reporting"), HasRole(u"Content")}, CheckSemanteme(u"Present"), CheckNot(HasRole(u"Object"))});
+	const CCondition isTold = CheckOr({{CheckGrammeme(u"Reporting"), HasRole(u"Content")},
+	                                   CheckSemanteme(u"Present"),
+	                                   CheckSemanticClass(u"Waiting"),
+	                                   CheckNot(HasRole(u"Object"))});
 	AddAnalysisRule(
 		russian, u"Who does so",
 		Production({CheckGrammeme(u"Verb"), CheckGrammeme(u"Predicate"), CheckGrammeme(u"Independent"),

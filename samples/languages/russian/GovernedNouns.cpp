@@ -37,6 +37,12 @@ void Russian::AddMeaningOfGovernedNouns(CLanguage& russian)
 	AddAnalysisRule(
 		russian, u"Whom somebody counts on",
 		Production({CheckSemanticClass(u"Hoping"), HasRole(u"Object", isSomebody)}, SetSemanticClass(u"Relying")));
+	const CCondition isDestination = {CheckOr({CheckSlot(u"Earlier"), CheckSlot(u"Aim")}), CheckGrammeme(u"Before"),
+	                                  CheckSemanticClass(u"Place")};
+	AddAnalysisRule(russian, u"Where a ticket is to", // «сколько стоит билет до Москвы?»
+	                Production({CheckGrammeme(u"Verb"), CheckChild("ticket", CheckSemanticClass(u"Ticket")),
+	                            CheckChild("place", isDestination)},
+	                           ModifyVariable("ticket", AttachChild("place", SetSlot(u"Aim")))));
 	// «Спросил у учителя», «попросил у отца денег».
 	const CCondition isOwner = {CheckSlot(u"Nearness"), CheckGrammeme(u"At"), isSomebody};
 	AddAnalysisRule(

@@ -15,6 +15,9 @@ void Russian::DescribeGrammar(CLanguage& russian)
 	russian.AddCategory(ClassifyingForLexeme, u"Digits",
 	                    {u"AnyDigits", u"DigitOne", u"LikeOne", u"LikeTwo", u"LikeFive"});
 
+	// «Два ночных клуба»: a form of nouns of several words.
+	russian.AddCategory(ClassifyingForLexeme, u"Paucity", {u"AfterAnyNumber", u"AfterFew"});
+
 	russian.Header.SecondNGramCategory = russian.AddCategory(
 		Morphological, u"Case",
 		{u"ZeroCase", u"Nominative", u"Genitive", u"Dative", u"Accusative", u"Instrumental", u"Prepositional"});

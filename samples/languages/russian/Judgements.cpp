@@ -20,6 +20,21 @@ void Russian::AddWordsOfJudgements(CLanguage& russian)
 	russian.Vocabulary->Govern(russian.LexicalClass(u"замужем/Married"), {u"nothing", u"something"}, u"Behind");
 	predicate.Unusual().Rigid(u"здорово", {u"Great"}); // «здорово, что ты пришёл»
 	russian.Vocabulary->Govern(russian.LexicalClass(u"здорово/Great"), {u"it that", u"it to do", u"it"});
+	// «Туфли мне малы».
+	for (const auto& [size, lemma, feminine, neuter, plural] :
+	     {std::tuple(u"Small", u"мал", u"мала", u"мало", u"малы"),
+	      std::tuple(u"Big", u"велик", u"велика", u"велико", u"велики")}) {
+		const auto form = [&](std::initializer_list<std::u16string_view> ofSubject) {
+			std::vector<std::u16string_view> grammemes = {u"Adjective", u"Positive", u"Short"};
+			grammemes.insert(grammemes.end(), ofSubject);
+			return russian.Words(grammemes).UsedAs(u"Ungraded").OfOneForm().Unusual();
+		};
+		CLanguage::CClass& tooBig = *form({u"Singular", u"Masculine"}).Mean(lemma, size).LexicalVariants.back();
+		form({u"Singular", u"Feminine"}).AnotherForm(feminine, tooBig);
+		form({u"Singular", u"Neuter"}).AnotherForm(neuter, tooBig);
+		form({u"Plural"}).AnotherForm(plural, tooBig);
+		russian.Vocabulary->Govern(tooBig, {u"something"}, u"Bare, InDative");
+	}
 	russian.Words({u"Adjective"}).Mean(u"весёлый", u"BeingFun");
 	russian.IsRarer(russian.LexicalClass(u"весёлый/BeingFun"), 1);
 	russian.CountedAs.emplace_back(&predicate.Rigid(u"пора", {u"HighTime"}), u"Predicative");
@@ -29,6 +44,11 @@ void Russian::AddWordsOfJudgements(CLanguage& russian)
 // «Важно, чтобы ты читал»: the past tells of no time, but others say "that you read".
 void Russian::AddMeaningOfJudgements(CLanguage& russian)
 {
+	for (const auto& [word, size] : {std::pair(u"мал/Small", u"Small"), std::pair(u"велик/Big", u"Big")})
+		AddAnalysisRule(russian, u"For whom something is too " + std::u16string(size),
+		                Production({CheckSemanticClass(word), CheckChild("who", CheckSlot(u"Object"))},
+		                           {SetSemanticClass(size), ModifyVariable("who", SetSlot(u"Purpose")),
+		                            NewChild(SetSemanticClass(u"TooMuch"), SetSlot(u"Manner"))}));
 	AddAnalysisRule(russian, u"What is important",
 	                Production({CheckGrammeme(u"AfterSoThat"), CheckNot(CheckGrammeme(u"Unsubordinated")),
 	                            CheckSlot(u"Content"), IsBelow(CheckSemanticClass(u"Quality"))},

@@ -73,14 +73,14 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 		{{{{u"Case", u"Number", u"Gender", u"Animacy"}},
 	      {{}, u"Governed", u"Plural, Nominative | Genitive | Accusative"}, // «эти две старые книги»
 	      unknown}});
-	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy", u"PronounForm", u"Digits"},
+	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy", u"PronounForm", u"Digits", u"Paucity"},
 	        .Negation = {u"не/Negation"},
 	        .Prepositions = prepositions,
 	        .WithoutPreposition = u"~AfterPreposition",
 	        .Postpositions = FormsWithPreposition(GetPrepositions(), true),
 	        .Dates = {inYear(u"Numeral, #Analysis", 1024), inYear(u"Numeral, #Synthesis", 0)}, // not a counted year
-	        .Counting = {{.Grammeme = u"Uncounted", .Condition = u"TellsNumber"},
-	                     {u"Counted", {{u"Quantity"}}},
+	        .Counting = {{.Grammeme = u"Uncounted", .Condition = u"TellsNumber, ~AfterFew"},
+	                     {.Grammeme = u"Counted", .Slots = {{u"Quantity"}}, .Condition = u"~AfterFew"},
 	                     {.Grammeme = u"CountedInNominative", .Slots = {{u"Quantity"}}, .Condition = u"Genitive"},
 	                     {.Grammeme = u"CountedInAccusative", .Slots = {{u"Quantity"}}, .Condition = u"Genitive"}},
 	        .AskedOfThis = u"это/Connection",

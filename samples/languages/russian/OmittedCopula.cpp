@@ -99,6 +99,8 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	    true); // «на столе ручка»
 	add(u"Where something is", u"Existential, #Synthesis", {.SurfaceSlots = {u"Fronted"}},
 	    {.SurfaceSlots = {u"Subject"}}, u"Space", true);
+	add(u"Who somebody is", u"Copular, #Synthesis", {.SurfaceSlots = {u"Fronted"}}, // «знаю, кто она»
+	    {.SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Being alone", u"Existential", {.SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = {u"InPerson"}}, u"Space",
 	    true);
 	add(u"A day being then", u"Existential", {.Condition = u"Adverb", .SurfaceSlots = {u"Time"}}, // «завтра четверг»
@@ -106,6 +108,9 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"An hour being then already", u"Existential", // «уже десять часов»
 	    {.Classes = {&russian.Meaning(u"Already")}, .SurfaceSlots = {u"Manner"}},
 	    {.Condition = u"Temporal", .SurfaceSlots = {u"Subject"}}, u"Space", true);
+	add(u"How late it is", u"Existential, #Synthesis", // «знаешь, сколько времени сейчас?»
+	    {.Condition = u"AsksNumber", .SurfaceSlots = {u"Subject"}}, {.Condition = u"Adverb", .SurfaceSlots = {u"Time"}},
+	    u"Space", true);
 	add(u"Being some years old", u"Pleasing", {.SurfaceSlots = {u"Experiencer"}}, // «мне десять лет»
 	    {.Condition = u"Temporal", .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Being how many years old", u"Pleasing", // «сколько лет твоему брату?»

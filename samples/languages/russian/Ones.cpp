@@ -1,4 +1,5 @@
 #include "dictionary/forms/Punctuator.h"
+#include "languages/Transformations.h"
 #include "languages/Wording.h"
 #include "languages/russian/Syntax.h"
 
@@ -21,6 +22,11 @@ void Russian::DescribeOnes(CLanguage& russian)
 void Russian::AddWordingOfOnes(CLanguage& russian)
 {
 	const CCondition isOne = CheckSemanticClass(u"OneOfKind");
+	AddWordingRule(
+		russian, u"The one that is there", // «возьми тот слева»
+		Production({isOne, CheckSemanteme(u"Definite"), CheckNot(HasRole(u"Quality")), CheckNot(HasRole(u"Reference")),
+	                CheckNot(HasRole(u"Possessor")), CheckNot(HasRole(u"PlaceInRow"))},
+	               NewChild(SetSemanticClass(u"PointingAway"), SetSlot(u"Reference"))));
 	const CCondition isLikeSubject = CheckOr({CheckSlot(u"Identity"), CheckSlot(u"Standard")});
 	AddLateWordingRule(
 		russian, u"Another one like the subject",
@@ -39,8 +45,24 @@ void Russian::AddWordingOfOnes(CLanguage& russian)
 	                   Production({CheckConjunctionHead(NoVariable, CheckChild("named", isThing)),
 	                               CheckChild("one", {isOne, CheckSurfaceSlot(u"Object")})},
 	                              ModifyVariable("one", CopyGrammarCategory("named", u"Gender"))));
+	AddLateWordingRule(russian, u"Another one beside one that is named", // «моя сумка, не твоя»
+	                   Production({CheckChild("named", {CheckGrammeme(u"Noun"), CheckNot(isOne)}),
+	                               CheckChild("one", {isOne, CheckConjunctionHead("named")})},
+	                              ModifyVariable("one", {CopyGrammarCategory("named", u"Gender"),
+	                                                     CopyGrammarCategory("named", u"Number")})));
 	AddLateWordingRule(
 		russian, u"Gender of a thing without its noun",
 		Production({isOne, CheckNot(isLikeSubject), CheckGrammeme(u"Masculine"), CheckGrammeme(u"Inanimate")},
 	               {SetGrammeme(u"Masculine"), SetGrammeme(u"Inanimate")}));
+}
+
+// «Я возьму эту»: this one.
+void Russian::AddMeaningOfOnes(CLanguage& russian)
+{
+	for (const auto& [one, pointer] :
+	     {std::pair(u"этот/OneOfKind", u"Pointing"), std::pair(u"тот/OneOfKind", u"PointingAway")})
+		AddAnalysisRule(
+			russian, u"One that is pointed at: " + std::u16string(pointer),
+			Production(CheckSemanticClass(one), {SetSemanticClass(u"#OneOfKind/OneOfKind"), SetSemanteme(u"Singular"),
+		                                         NewChild(SetSemanticClass(pointer), SetSlot(u"Reference"))}));
 }

@@ -103,12 +103,49 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 	                            CheckChild("thing", isThingThere), CheckChild("owner", isHaver)},
 	                           {SetSemanticClass(u"быть/Having"), ModifyVariable("thing", SetSlot(u"Object")),
 	                            ModifyVariable("owner", SetSlot(u"Agent"))}));
+	const CCondition isThing = {CheckSlot(u"Object"), CheckNot(HasRole(u"Possessor"))};
+	const CCondition isOwner = CheckChild("owner", CheckSlot(u"Agent"));
+	const CAction belong = {SetSemanteme(u"Definite"), AttachChild("owner", SetSlot(u"Possessor"))};
+	AddAnalysisRule(russian, u"Where somebody has his things", // «где у вас туалет?»
+	                Production({CheckSemanticClass(u"Having"), HasRole(u"Inside", CheckSemanticClass(u"Where")),
+	                            isOwner, CheckChild("thing", {isThing, CheckNot(CheckSemanticClass(u"Aching"))})},
+	                           {SetSemanticClass(u"Existence"), ModifyVariable("thing", {SetSlot(u"Agent"), belong})}));
+	// «Какая у тебя красивая сумка!»
+	const CCondition isExclaimed = {CheckSemanticClass(u"Existence"),
+	                                IsBelow(CheckNot(CheckSemanticClass(u"Question"))),
+	                                CheckChild("what", {CheckSlot(u"Agent"), CheckSemanticClass(u"What")}),
+	                                CheckChild("owner", {CheckSlot(u"Nearness"), CheckGrammeme(u"At")}),
+	                                CheckChild("thing", {CheckSlot(u"Identity"), HasRole(u"Quality")})};
+	AddAnalysisRule(
+		russian, u"What a thing somebody has",
+		Production(isExclaimed,
+	               {SetSemanticClass(u"Having"), Default({u"Intention"}), DeleteVariable("what"),
+	                ModifyVariable("owner", SetSlot(u"Agent")),
+	                ModifyVariable("thing", {SetSlot(u"Object"), Default({u"Definiteness"}),
+	                                         NewChild(SetSemanticClass(u"Such"), SetSlot(u"Reference"))})}));
+	// «У мамы сегодня день рождения», «у него день рождения в мае».
+	const CCondition hasBirthday = {CheckSemanticClass(u"Having"), isOwner,
+	                                CheckChild("birthday", {isThing, CheckSemanticClass(u"Birthday")}),
+	                                HasRole(u"Time")};
+	AddAnalysisRule(
+		russian, u"When somebody has his birthday",
+		FirstOf(
+			{Production({hasBirthday, HasRole(u"Time", CheckGrammeme(u"Adverb"))},
+	                    {SetSemanticClass(u"Existence"), ModifyVariable("birthday", {SetSlot(u"Identity"), belong}),
+	                     NewChild(SetSemanticClass(u"оно/Mentioned"), {SetSlot(u"Agent"), SetSemanteme(u"Neither")})}),
+	         Production(hasBirthday,
+	                    {SetSemanticClass(u"Existence"), ModifyVariable("birthday", {SetSlot(u"Agent"), belong})})}));
 	AddAnalysisRule(russian, u"Whose thing it is", FirstOf({belongsTo(u"Object"), belongsTo(u"Agent")}));
 
 	// «Мы были у врача», but «у девочки был брат».
 	const CCondition isGuest = {CheckSlot(u"Object"), CheckGrammeme(u"#LeftChild"),
 	                            CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})};
 	const CCondition isHost = {CheckSlot(u"Agent"), CheckGrammeme(u"At"), CheckGrammeme(u"#RightChild")};
+	AddAnalysisRule(russian, u"Who is retired", // «он на пенсии»
+	                Production({CheckSemanticClass(u"Existence"), CheckChild("who", CheckSlot(u"Agent")),
+	                            CheckChild("pension", {CheckSlot(u"Surface"), CheckSemanticClass(u"Pension")})},
+	                           {SetSemanticClass(u"BeingRetired"), DeleteVariable("pension"),
+	                            ModifyVariable("who", SetSlot(u"Bearer"))}));
 	AddAnalysisRule(
 		russian, u"At whose place somebody is",
 		Production({CheckSemanticClass(u"быть/Having"), CheckChild("guest", isGuest), CheckChild("host", isHost)},

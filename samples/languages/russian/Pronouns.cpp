@@ -111,6 +111,10 @@ void Russian::DescribePronouns(CLanguage& russian)
 	const CWords negative = russian.Words({u"Pronoun", u"Negative"});
 	negative(u"никто", {u"Nobody"});
 	negative(u"ничто", {u"Nothing"});
+	russian.Words({u"Pronoun", u"Negative", u"Nominative", u"Singular", u"Neuter", u"ThirdPerson"})
+		.OfOneForm()
+		.Unusual()
+		.Mean(u"ничего", u"Nothing");                         // «ничего не изменилось»
 	negative.UsedAs(u"Attributive")(u"никакой", {u"NotAny"}); // «нет никаких книг»
 	russian.Words({u"Pronoun", u"Reflexive"})(u"себя", {u"Oneself"});
 	russian.Words({u"Pronoun", u"Reflexive"}).UsedAs(u"OfSubject")(u"сам", {u"InPerson"});
@@ -120,6 +124,9 @@ void Russian::DescribePronouns(CLanguage& russian)
 
 	// «Это книга», «все спят».
 	russian.Words({u"Pronoun", u"Demonstrative"})(u"этот", {u"Shown"});
+	// «Я возьму эту», «дайте мне ту».
+	for (const std::u16string_view pointer : {u"этот", u"тот"})
+		russian.Words({u"Pronoun", u"Demonstrative"}).Unusual().Mean(pointer, u"OneOfKind");
 	indefinite(u"весь", {u"Everyone", u"Everything"});
 	indefinite(u"другой", {u"Others", u"OtherOne"});
 	// «Этот мальчик читает»: he doesn't read «этот», which has a noun beside it unless it is «это».
@@ -128,8 +135,12 @@ void Russian::DescribePronouns(CLanguage& russian)
 			russian.SyntParadigms.AddLevel(u"Commonness", {{.Grammeme = u"AnyCommonness", .Condition = form}}));
 	};
 	standsAlone(u"этот/Shown", u"Singular, Neuter");
+	standsAlone(u"этот/OneOfKind", u"~Neuter, Singular");
+	standsAlone(u"тот/OneOfKind", u"~Neuter, Singular");
 	standsAlone(u"весь/Everything", u"Singular, Neuter");
 	// «Все мои друзья читают» has no «всё» without its dots.
+	for (const std::u16string_view one : {u"этот/OneOfKind", u"тот/OneOfKind"})
+		russian.IsRarer(russian.LexicalClass(one), 3);
 	russian.IsRarer(russian.LexicalClass(u"весь/Everything"), 2);
 	standsAlone(u"весь/Everyone", u"Plural, Animate");
 	standsAlone(u"другой/Others", u"Plural");
@@ -154,7 +165,7 @@ void Russian::DescribePronouns(CLanguage& russian)
 	CLanguage::CClass& which = *asking({u"Singular", u"Masculine"}).Mean(u"какой", u"What").LexicalVariants.back();
 	asking({u"Singular", u"Feminine"}).AnotherForm(u"какая", which);
 	asking({u"Singular", u"Neuter"}).AnotherForm(u"какое", which);
-	russian.IsRarer(which, 1);
+	russian.IsRarer(which, 3);
 	russian.IsRarer(*asking({u"Plural"}).Mean(u"какие", u"What").LexicalVariants.back(), 1);
 	interrogative.UsedAs(u"Attributive")(u"какой", {u"Choice", u"WhatA"});
 	russian.MeansSeldom(u"какой/WhatA");                                  // «какой красивый дом!»
@@ -175,7 +186,9 @@ void Russian::DescribePronouns(CLanguage& russian)
 	adverb.Rigid(u"как долго", {u"HowLongAsked"});
 	for (const std::u16string_view howLong : {u"сколько времени", u"как давно"})
 		adverb.Unusual().Rigid(howLong, {u"HowLongAsked"});
+	adverb.Rigid(u"сколько раз", {u"HowManyTimesAsked"});
 	adverb.Rigid(u"сколько", {u"HowMuchAsked"}); // «сколько это стоит?»
+	adverb.Rigid(u"как далеко", {u"HowFarAsked"});
 	adverb.Rigid(u"во сколько", {u"AtWhatTime"});
 	adverb.Unusual().Rigid(u"в котором часу", {u"AtWhatTime"});
 

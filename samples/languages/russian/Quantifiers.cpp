@@ -65,6 +65,9 @@ void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 	AddWordingRule(russian, u"Nobody else", // «никто другой»
 	               Production({CheckSemanticClass(u"OtherThanThat"), IsBelow(IsAny({u"Nobody", u"Nothing"}))},
 	                          SetSemanticClass(u"Other")));
+	AddWordingRule(russian, u"Everybody else", // «все остальные»
+	               Production({CheckSemanticClass(u"OtherThanThat"), IsBelow(IsAny({u"Everyone", u"Everything"}))},
+	                          SetSemanticClass(u"OfTheRest")));
 	const CCondition unnumbered =
 		IsAny({u"One", u"Two", u"Three", u"Four", u"Both", u"AnyNumber", u"Many", u"NotMany", u"HowMany", u"SoMany",
 	           u"TooMany", u"TooFew", u"VeryMany", u"MoreOfIt", u"FewerOfThem", u"MostOfThem", u"EnoughOfIt"});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "languages/NodeConditions.h"
 #include "languages/Syntax.h"
 #include "languages/russian/Russian.h"
 
@@ -30,6 +31,10 @@ void DescribeExperiencers(CLanguage& russian); // behind the clauses
 void AddMeaningOfExperiencers(CLanguage& russian);
 void AddMeaningOfPerceptions(CLanguage& russian); // behind the negation
 void AddMeaningOfCourse(CLanguage& russian);
+// «Читал», but «прочитал»; «ходил», but «шёл».
+CCondition HappensAgainAndAgain();
+void AddWordingOfAspect(CLanguage& russian);
+void AddWordingOfJourneys(CLanguage& russian);
 void DescribeAmounts(CLanguage& russian);
 void AddMeaningOfAmounts(CLanguage& russian); // behind the negation
 void DescribeSurroundings(CLanguage& russian);
@@ -42,6 +47,10 @@ void AddMeaningOfExclamations(CLanguage& russian); // behind those that find out
 void DescribeUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfIdioms(CLanguage& russian); // «лечь спать»
+void AddMeaningOfOutcomes(CLanguage& russian);
+void AddWordingOfOutcomes(CLanguage& russian);
+void AddMeaningOfHome(CLanguage& russian); // before that of experiencers
+void AddChoiceOfSenses(CLanguage& russian);  // «моет голову»
 void AddMeaningOfGovernedNouns(CLanguage& russian);
 DictionaryWriter::CParadigmLevel DescribeBeneficiaries(CLanguage& russian);
 void AddMeaningOfBeneficiaries(CLanguage& russian);
@@ -53,6 +62,7 @@ void AddWordingOfJudgements(CLanguage& russian);
 void DescribeNames(CLanguage& russian); // behind the clauses
 void AddMeaningOfNames(CLanguage& russian);
 void AddWordingOfNames(CLanguage& russian);
+void AddWordingOfNounsForWomen(CLanguage& russian);
 // «Звучит странно».
 std::vector<CForm> GetImpressingForms();
 void AddMeaningOfImpressions(CLanguage& russian);
@@ -69,6 +79,7 @@ void AddMeaningOfTimes(CLanguage& russian);
 void AddWordingOfTimes(CLanguage& russian);
 void DescribeDates(CLanguage& russian); // behind the noun phrases
 void DescribeOnes(CLanguage& russian);
+void AddMeaningOfOnes(CLanguage& russian);
 void AddWordingOfOnes(CLanguage& russian);
 void DescribeOmittedCopula(CLanguage& russian); // behind the clauses
 

@@ -303,7 +303,9 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                                           CheckSemanticClass(u"Writing"),
 	                                           CheckSemanticClass(u"Opening")});
 	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface")}); // «книга лежит на ней»
-	AddSexRule(russian, CheckOr({{CheckSlot(u"Object"), IsBelow(isDoneToThings)}, isPlace}), CheckNot({}));
+	AddSexRule(russian,
+	           CheckOr({{CheckSlot(u"Object"), IsBelow(isDoneToThings), CheckNot(ShowsOnly(u"Dative"))}, isPlace}),
+	           CheckNot({}));
 	AddIntentionRule(russian);
 	addCommandsToSeveral(russian);
 	addDeniedTogether(russian);
@@ -311,6 +313,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddMeaningOfCourse(russian);
 	AddMeaningOfLack(russian);
 	AddMeaningOfUnsaidDeeds(russian);
+	AddMeaningOfHome(russian);
 	AddMeaningOfExperiencers(russian);
 	AddDegreeRule(russian);
 	const auto readDegree = [&](std::u16string_view word, std::u16string_view quality, std::u16string_view degree) {
@@ -354,6 +357,8 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addAskedOfThis(russian);
 	AddMeaningOfBeneficiaries(russian);
 	AddMeaningOfGovernedNouns(russian);
+	AddMeaningOfOutcomes(russian);
+	AddMeaningOfOnes(russian);
 	AddMeaningOfPronounsOfPeople(russian);
 	addThingsGiven(russian);
 	AddMeaningOfBeneficiaries(russian);

@@ -143,7 +143,11 @@ TOrderRules withInversions(TOrderRules order)
 	order.push_back({u"Behind what is asked", u"Conjunction, Comment, (Subject | Fronted)[Asking]" + rest,
 	                 u"Question, " + alone, 256});
 	order.push_back({u"Where it is",
-	                 u"Conjunction, Comment, Fronted[Asking]!, core, Subject[Personal]!, Circumstances[Plain]",
+	                 u"Conjunction, Comment, Fronted[Asking]!, core, Subject[Personal | Demonstrative]!, "
+	                 u"Circumstances[Plain]",
+	                 u"Question, Existential | Copular, Present, ~#NotElliptic, " + alone, 512});
+	order.push_back({u"How late it is", // «знаешь, сколько времени сейчас?»
+	                 u"Conjunction, Comment, Subject[AsksNumber]!, core, Circumstances[Plain]!",
 	                 u"Question, Existential, Present, ~#NotElliptic, " + alone, 512});
 	order.push_back({u"Behind what relates", u"Conjunction, (Subject | Fronted)[Relating]" + rest,
 	                 u"RelativeClause, " + alone, 256});

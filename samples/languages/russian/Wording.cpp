@@ -2,122 +2,6 @@
 
 #include "languages/russian/Syntax.h"
 
-// «Никогда не летал», «ты когда-нибудь летал?»; «в субботу мы ходили в театр», but «в пять он пошёл домой».
-static CCondition hasEverHappened()
-{
-	const CCondition isVisit = {IsAny({u"Going", u"Flying", u"DrivingThere"}),
-	                            HasRole(u"Aim", IsAny({u"Place", u"Event", u"Being"})),
-	                            HasRole(u"Time", IsAny({u"Moment", u"Weekday", u"Week"})),
-	                            CheckNot(CheckOr({CheckConjunct(NoVariable), CheckConjunctionHead(NoVariable)}))};
-	return {CheckSemanteme(u"Past"), CheckOr({isVisit, HasRole(u"Manner", IsAny({u"Never", u"Ever"}))})};
-}
-
-// What is being done is told by the imperfective, what has come to an end or will by the perfective: «хочет прочитать
-// книгу» and «прочитай книгу», but «хочет читать» and «не хочет читать книгу». A state has no end.
-static void addAspect(CLanguage& russian)
-{
-	const CCondition isDenied = CheckSemanteme(u"Negative");
-	const CCondition isOngoing =
-		CheckOr({{CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Supposed")), CheckNot(IsOnlyDone())},
-	             CheckSemanteme(u"Ongoing")});
-	const CCondition hasObject =
-		CheckOr({HasRole(u"Object"), HasRole(u"Content"), HasRole(u"InReturn"), CheckSemanticClass(u"WithFixedWords"),
-	             CheckSemanticClass(u"Speaking")}); // «накрой на стол», «взять слово»
-	const CCondition isTold = {CheckSemanticClass(u"Telling"), HasRole(u"Topic")};
-	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
-	const CCondition speaksSo = {CheckSemanticClass(u"Talking"), HasRole(u"Manner", CheckSemanteme(u"Comparative"))};
-	const CCondition isPastime = {
-		CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing"), speaksSo}), CheckNot(hasObject)};
-	const CCondition isWitnessed = CheckOr(
-		{{CheckSemanticClass(u"Perception"), HasRole(u"Content", CheckSemanteme(u"Question"))}, // «видел, как он ушёл»
-	     {CheckSemanticClass(u"Hearing"), HasRole(u"Content")}}); // «слышал, что он уехал»
-	// «Вчера я гулял и говорил с учителем»: it just went on.
-	const CCondition wentOn = {CheckSemanteme(u"Past"),
-	                           IsAny({u"Talking", u"Chatting", u"Communicating", u"Strolling", u"Dancing"})};
-	// «Что ты делал?», «что делать?», «нечего делать»
-	const CCondition isNamed = HasRole(u"Object", CheckNot(CheckSemanticClass(u"What")));
-	const CCondition isAskedFor = {CheckSemanticClass(u"Doing"), CheckNot(isNamed),
-	                               CheckOr({CheckSemanteme(u"Question"), IsInfinitive()})};
-	const CCondition isInstant = CheckOr({CheckSlot(u"OnEvent"), CheckSlot(u"UponEvent"), CheckConjunct(NoVariable),
-	                                      CheckConjunctionHead(NoVariable)}); // «когда он увидел её»
-	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Past"),
-	                             CheckOr({isDenied, CheckSemanteme(u"Question"), CheckNot(isInstant)})};
-	// «Не забудь купить хлеб», «не упади»: nobody would do so on purpose.
-	const CCondition isMishap = IsAny({u"Forgetting", u"Losing", u"Dropping", u"Falling"});
-	const CCondition isWarning = {CheckSemanteme(u"Command"), isDenied, isMishap};
-	const CCondition isWish = CheckOr({CheckSemanticClass(u"Wanting"),
-	                                   CheckSemanticClass(u"Needing"),
-	                                   CheckSemanticClass(u"Duty"),
-	                                   CheckSemanticClass(u"Allowing"),
-	                                   {CheckSemanteme(u"Command"), CheckNot(isMishap)}});
-	const CCondition isUnwanted = CheckOr({isDenied, Raise({isWish, isDenied})});
-	// «Начал читать», «любит читать книги».
-	std::vector<CCondition> pastimes;
-	for (const std::u16string_view verb :
-	     {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring", u"HighTime", u"Mastering",
-	      u"GettingUsed", u"Teaching", u"Refusing", u"GettingTired", u"уметь/Ability", u"Lateness", u"Earliness"})
-		pastimes.push_back(CheckSemanticClass(verb));
-	pastimes.push_back( // «важно читать книги»
-		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
-	const CCondition isCourse = {IsInfinitive(), Raise({CheckOr(pastimes), CheckNot(CheckSemanteme(u"Supposed"))})};
-	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse)};
-	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
-	// «Остановись!», «успокойся», but «садись» and «подожди».
-	const CCondition isAtOnce = IsAny({u"TurningRound", u"Halting", u"CalmingDown", u"Relaxing"});
-	const CCondition isTask = {CheckSemanteme(u"Command"),
-	                           CheckOr({hasObject, HasRole(u"Addressee"), isTold, isProposed, isAtOnce}),
-	                           CheckNot(isDenied)};
-	const CCondition isBidToWait = {CheckSemanticClass(u"Waiting"), CheckSemanteme(u"Command"), CheckNot(isDenied)};
-	const CCondition begins = {CheckSemanteme(u"Future"),
-	                           IsAny({u"Precipitating", u"Ability"})}; // «пойдёт дождь», «если смогу»
-	// «Поев», «не сказав ни слова», «прежде чем уйти», but «читая».
-	const CCondition isDoneBesides = {IsDeedBesides(),
-	                                  CheckNot(CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")}))};
-	const CCondition wasLiked = {CheckSemanticClass(u"Liking"),
-	                             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future")}),
-	                             HasRole(u"Object", CheckNot(CheckSemanticClass(u"Being")))}; // «фильм понравился»
-	const CCondition hasEnd = {
-		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"), IsOnlyDone(), isAim,
-	             isTask, isWarning, isDoneBesides, isBidToWait}),
-		CheckNot(CheckOr({{CheckSemanticClass(u"State"), CheckNot(CheckOr({isBidToWait, wasLiked}))},
-	                      CheckSemanteme(u"Ongoing"),
-	                      isPastime,
-	                      wentOn,
-	                      isAskedFor,
-	                      isUnseen,
-	                      hasEverHappened(),
-	                      isWitnessed}))};
-	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
-	// verbs beside each other each has its aspect at once.
-	const auto addVerbRule = [&](std::u16string name, const CRule& rule) {
-		return DictionaryWriter::AddClassRules(
-			russian,
-			{.GrammemeSyntheses = {
-				 {.Name = std::move(name), .Body = russian.TransformationRules.Body(rule), .IsUsedForProform = true}}});
-	};
-	const auto avoidFor = [](const CCondition& meaning, double quality) {
-		return Production(meaning, SetQuality(CQuality::FromReal(quality)));
-	};
-	const auto avoid = [&](std::u16string_view aspect, const CRule& rule) {
-		const DictionaryWriter::CLabel rules = addVerbRule(u"Not " + std::u16string(aspect), rule);
-		for (const DictionaryWriter::CLexemeDescription& lexeme : russian.Lexemes.All()) {
-			if (!std::ranges::binary_search(lexeme.Grammemes, russian.Grammar.Grammeme(aspect)))
-				continue;
-			for (CLanguage::CClass* const meaning : lexeme.LexicalVariants)
-				meaning->Rules = rules;
-		}
-	};
-	const CRule notImperfective = avoidFor(CheckOr({hasEnd, begins}), -4);
-	const CCondition isDoneMeanwhile = {IsDeedBesides(), CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")})};
-	avoid(u"Perfective", avoidFor(CheckOr({isOngoing, isCourse, isDoneMeanwhile, hasEverHappened()}), -20));
-	avoid(u"Imperfective", notImperfective);
-	// An expression inside a clause gets its verb before anything asks for the aspect: «хочет принять участие».
-	const CCondition isExpression = HasRole(u"Object", CheckSemanticClass(u"Participation"));
-	russian.LexicalClass(u"принимать/Taking").Rules = addVerbRule(
-		u"Perfective of an expression",
-		FirstOf({Production({isExpression, hasEnd}, SetSemanticClass(u"принять/Taking")), notImperfective}));
-}
-
 // «Читает», «читал», «прочитает» or «будет читать»; «написано» and «было написано»; «старая» and «была старой».
 static void addTenses(CLanguage& russian)
 {
@@ -227,6 +111,8 @@ static void addNumbers(CLanguage& russian)
 		russian, u"Counted nouns",
 		Provided(HasRole(u"Quantity"),
 	             FirstOf({Production(byOne, {agree, singular}),
+	                      Production({canBeGoverned, byFew, CheckNot(isSeenAlive), CheckGrammeme(u"AfterFew")},
+	                                 {govern, singular, SetGrammeme(u"AfterFew")}),
 	                      Production({canBeGoverned, byFew, CheckNot(isSeenAlive)}, {govern, singular}),
 	                      Production({canBeGoverned, isUncounted, CheckGrammeme(u"Singular")}, {govern, singular}),
 	                      Production({canBeGoverned, CheckGrammeme(u"Open"), CheckSemanteme(u"Singular")},
@@ -301,7 +187,7 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition isTakenFrom = {isBeing, IsBelow(CheckSemanticClass(u"Transfer"))};
 	std::vector<CCondition> surfaces = {isOnIt};
 	for (const std::u16string_view thing :
-	     {u"Table", u"Chair", u"Armchair", u"Bed", u"Bench", u"River", u"PartOfTrunk"})
+	     {u"Table", u"Chair", u"Armchair", u"Bed", u"Bench", u"River", u"PartOfTrunk", u"Tree", u"Roof", u"Wall"})
 		surfaces.push_back(CheckSemanticClass(thing));
 	const CCondition isOpen = CheckOr(surfaces);
 	const CCondition isThreat = IsBelow(IsAny({u"Protecting", u"Hiding"}));
@@ -309,6 +195,8 @@ static void addPrepositions(CLanguage& russian)
 	       {{isTakenFrom, u"At"}, {CheckOr({isBeing, isThreat}), u"FromSomebody"}, {isOpen, u"Off"}}, // «от дождя»
 	       u"From");
 	choose(u"AcrossFrom", {}, u"Opposite");
+	choose(u"FarFrom", {}, u"FarFrom");
+	choose(u"NotFarFrom", {}, u"NotFarFrom");
 	choose(u"Along",
 	       {{CheckSemanticClass(u"River"), u"Lengthwise"}, // «вдоль реки»
 	        {CheckNot(CheckSemanticClass(u"Place")), u"Round"}},
@@ -367,7 +255,7 @@ static void addExistence(CLanguage& russian)
 	const CCondition setsIn = {CheckSemanticClass(u"GettingStarted"),
 	                           HasRole(u"Agent", CheckSemanticClass(u"Precipitation"))}; // «начался дождь»
 	const CCondition isNeeded = {CheckSemanticClass(u"Needing"), CheckNot(HasRole(u"Agent"))}; // «нужен час»
-	const CCondition happens = {CheckOr({falls, setsIn, isNeeded, CheckSemanticClass(u"Aching"), isDate}),
+	const CCondition happens = {CheckOr({falls, setsIn, isNeeded, IsAny({u"Aching", u"BeingLeftOver"}), isDate}),
 	                            CheckNot(CheckSemanteme(u"Question"))};
 	AddWordingRule(
 		russian, u"Asking whether something is there", // «во дворе есть собака?»
@@ -413,54 +301,6 @@ static void addClothes(CLanguage& russian)
 	                           CheckChild("clothes", {CheckSlot(u"Object"), CheckSemanticClass(u"Wearable")})},
 	                          {SetSemanticClass(u"быть/Existence"), Default({u"Course"}),
 	                           ModifyVariable("clothes", SetSlot(u"Inside"))}));
-}
-
-// «Мы поехали в Москву», but «мы пошли в сад».
-static void addJourneys(CLanguage& russian)
-{
-	std::vector<CCondition> walks, farPlaces;
-	for (const std::u16string_view verb :
-	     {u"идти/Going", u"пойти/Going", u"ходить/Going", u"сходить/Going", u"уходить/Leaving", u"уйти/Leaving"})
-		walks.push_back(CheckSemanticClass(verb));
-	for (const std::u16string_view place : {u"Territory", u"City", u"Continent"})
-		farPlaces.push_back(CheckSemanticClass(place));
-	const CCondition isRide = HasRole(u"Manner", IsAny({u"By bus", u"By train", u"By car"}));
-	AddWordingRule(russian, u"Nobody walks to another town",
-	               Production({CheckOr(walks), CheckOr({isRide, HasRole(u"Aim", CheckOr(farPlaces))})},
-	                          SetQuality(CQuality::FromReal(-6))));
-	// «Он ходит в школу», «часто ездит в Москву», but «сейчас он идёт домой», «дорога идёт к реке».
-	const CCondition singleJourneys = IsAny(
-		{u"идти/Going", u"ехать/Going", u"ехать/DrivingThere", u"ехать на чём/GoingBy", u"идти пешком/WalkingThere"});
-	const CCondition isNoTraveller =
-		CheckOr({CheckSemanticClass(u"Thing"), CheckSemanticClass(u"Place"), CheckSemanteme(u"Neither")});
-	AddWordingRule(
-		russian, u"Who goes there again and again",
-		Production({singleJourneys, CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Ongoing")),
-	                CheckNot(HasRole(u"Agent", isNoTraveller)), CheckNot(HasRole(u"Time", CheckSemanticClass(u"Now")))},
-	               SetQuality(CQuality::FromReal(-10))));
-	std::vector<CCondition> onWay, pastimes;
-	for (const std::u16string_view verb :
-	     {u"идти/Going", u"пойти/Going", u"ехать/Going", u"поехать/Going", u"ехать/DrivingThere",
-	      u"поехать/DrivingThere", u"бежать/Running", u"побежать/Running", u"лететь/Flying", u"полететь/Flying"})
-		onWay.push_back(CheckSemanticClass(verb));
-	for (const std::u16string_view verb : {u"Loving", u"Liking", u"Hating", u"GettingUsed", u"Mastering"})
-		pastimes.push_back(CheckSemanticClass(verb));
-	AddWordingRule(russian, u"Whoever has ever flown", // «никогда не летал»
-	               Production({CheckOr(onWay), hasEverHappened()}, SetQuality(CQuality::FromReal(-12))));
-	AddWordingRule(russian, u"What somebody likes to do takes no single way", // «любит бегать», «боится летать»
-	               Production({CheckOr(onWay), IsInfinitive(),
-	                           CheckOr({{CheckNot(HasRole(u"Aim")), IsBelow(CheckSemanticClass(u"Fearing"))},
-	                                    IsBelow(CheckOr(pastimes))})},
-	                          SetQuality(CQuality::FromReal(-12))));
-	AddWordingRule(
-		russian, u"Who runs every morning", // «он бегает быстро», «птицы летают»
-		Production({IsAny({u"бежать/Running", u"лететь/Flying"}), CheckSemanteme(u"Present"),
-	                CheckNot(CheckSemanteme(u"Ongoing")),
-	                CheckOr({HasRole(u"Manner", CheckSemanticClass(u"HowOften")), CheckNot(HasRole(u"Aim"))})},
-	               SetQuality(CQuality::FromReal(-10))));
-	AddWordingRule(russian, u"Who eats without telling what", // «я хочу поесть»
-	               Production({CheckSemanticClass(u"съесть/Eating"), CheckNot(HasRole(u"Object"))},
-	                          SetSemanticClass(u"поесть/Eating")));
 }
 
 // «Книга прочитана мальчиками» is what they have done, not what they do. And nobody «был попрошен»: «её попросили».
@@ -525,8 +365,10 @@ static void addMarriages(CLanguage& russian)
 static void addSkills(CLanguage& russian)
 {
 	const CCondition skills = IsAny({u"Swimming", u"Cooking", u"Dancing", u"Singing", u"Sewing", u"Knitting"});
-	const CCondition isSkill = {CheckSlot(u"Content"), skills, CheckNot(HasRole(u"Time")),
-	                            CheckNot(HasRole(u"Object"))};
+	const CCondition skillsWithThings =
+		IsAny({u"Riding", u"PlayingInstrument", u"SkatingOnIce", u"SkiingOnSnow", u"DrivingSkill"});
+	const CCondition isSkill = {CheckSlot(u"Content"), CheckNot(HasRole(u"Time")),
+	                            CheckOr({{skills, CheckNot(HasRole(u"Object"))}, skillsWithThings})};
 	AddWordingRule(
 		russian, u"What somebody has learned",
 		Production({CheckSemanticClass(u"Ability"), CheckSemanteme(u"Present"), CheckChild(NoVariable, isSkill)},
@@ -675,6 +517,9 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddWordingOfQuantifiers(russian);
 	AddWordingOfAdverbialClauses(russian);
 	addWishes(russian);
+	AddWordingRule(russian, u"Who agrees", // «я согласен с тобой», but «она согласилась»
+	               Production({CheckSemanticClass(u"Agreeing"), CheckSemanteme(u"Present")},
+	                          SetSemanticClass(u"согласен/Agreeing")));
 	AddWordingOfJudgements(russian);
 	addQuestionsForOneOfKind(russian);
 	AddCaseWording(russian, {u"Nominative", u"Genitive", u"Dative", u"Accusative", u"Instrumental", u"Prepositional"});
@@ -716,7 +561,9 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddWordingOfPossession(russian);
 	AddWordingOfOnes(russian);
 	AddWordingOfExperiencers(russian);
+	AddWordingOfOutcomes(russian);
 	AddWordingOfNames(russian);
+	AddWordingOfNounsForWomen(russian);
 	AddWordingOfImpressions(russian);
 	AddWordingOfSupposition(russian);
 	AddWordingOfPieces(russian, u"Accusative");
@@ -739,13 +586,13 @@ void Russian::DescribeWording(CLanguage& russian)
 	                   Production(besideOther, ModifyVariable("deed", CopyGrammarCategory("other", u"Gender"))));
 	// Without a word that asks, a question has the order of a statement.
 	AddClauseWording(russian, AsksForSomething(), {.Type = u"Question", .Whether = u"WithDoubt"});
-	addAspect(russian);
+	AddWordingOfAspect(russian);
 	addTenses(russian);
 	addPrepositions(russian);
 	AddPrepositionsOfPieces(russian, GetPrepositions());
 	addClothes(russian);
 	addExistence(russian);
-	addJourneys(russian);
+	AddWordingOfJourneys(russian);
 	addCasesOfObjects(russian);
 	addExtents(russian);
 	addSkills(russian);

@@ -1,0 +1,135 @@
+#include "languages/Transformations.h"
+#include "languages/english/Syntax.h"
+
+// The commonest verbs say little by themselves: what stands beside them tells what is done.
+namespace {
+
+void read(CLanguage& english, std::u16string name, const CCondition& use, std::u16string_view meaning)
+{
+	AddAnalysisRule(english, std::move(name), Production(use, SetSemanticClass(meaning)));
+}
+
+// "Makes me angry" is one verb where there is one.
+void addCausedFeelings(CLanguage& english)
+{
+	const auto cause = [](std::u16string_view feeling, std::u16string_view verb) {
+		return Production(CheckChild("feeling", {CheckSlot(u"Quality"), CheckSemanticClass(feeling)}),
+		                  {SetSemanticClass(verb), DeleteVariable("feeling")});
+	};
+	AddAnalysisRule(english, u"What makes angry",
+	                Provided({CheckSemanticClass(u"Doing"), HasRole(u"Object")},
+	                         FirstOf({cause(u"Angry", u"Angering"), cause(u"Sad", u"Saddening")})));
+}
+
+// "Was just going to call".
+void addIntentions(CLanguage& english)
+{
+	AddAnalysisRule(english, u"What somebody was just going to do",
+	                Production({CheckSemanticClass(u"Going"), CheckSemanteme(u"Ongoing"), CheckSemanteme(u"Past"),
+	                            CheckNot(HasRole(u"Aim")), HasRole(u"Content"),
+	                            CheckChild("just", IsAny({u"Just now", u"just/Simply"}), TPresence::Optional)},
+	                           {SetSemanticClass(u"Intending"), Default({u"Course"}),
+	                            ModifyVariable("just", SetSemanticClass(u"JustThen"))}));
+}
+
+void addWaysAndMeans(CLanguage& english)
+{
+	read(english, u"Leaving a thing", // "leave it on the table"
+	     {CheckSemanticClass(u"LeavingPlace"), HasRole(u"Object", CheckGrammeme(u"Personal")),
+	      CheckChild(NoVariable, TellsPlace())},
+	     u"LeavingBehind");
+	// "Left the house at eight", but "left the country".
+	read(english, u"Leaving a house",
+	     {CheckSemanticClass(u"LeavingPlace"),
+	      HasRole(u"Object", IsAny({u"Edifice", u"Apartment", u"Room", u"Office", u"Institution"}))},
+	     u"LeavingBuilding");
+	AddAnalysisRule(english, u"Booked and borrowed for a while",
+	                GiveRole(IsAny({u"Booking", u"Renting", u"RentingHome", u"Borrowing", u"Lending", u"Inviting"}), {},
+	                         u"Throughout", u"ForTime"));
+	// "Takes his umbrella with him", "brings her dog with her".
+	const CCondition isSame = {CheckSlot(u"Company"),
+	                           CheckOr({CheckCompareSemanticClass("who"), CheckController("who")})};
+	const CCondition isOfObject = {CheckSlot(u"Object"), CheckChild("same", isSame)};
+	const auto together = [&](std::u16string name, const CCondition& deed, const CAction& action) {
+		const CAction act = {action, DeleteVariable("same")};
+		AddAnalysisRule(english, std::move(name),
+		                Provided({deed, CheckChild("who", CheckSlot(u"Agent"))},
+		                         FirstOf({Production(CheckChild("same", isSame), act),
+		                                  Production(CheckChild(NoVariable, isOfObject), act)})));
+	};
+	together(u"Taking along", IsAny({u"Taking", u"TakingThere", u"take/TakingSomebodyThere"}),
+	         SetSemanticClass(u"TakingAlong"));
+	together(u"Bringing along", CheckSemanticClass(u"Conveyance"), {});
+	read(english, u"Who washes", {CheckSemanticClass(u"wash/Washing"), CheckNot(HasRole(u"Object"))},
+	     u"WashingOneself");
+}
+
+// "I don't swim well", "doesn't speak very well".
+void addPoorWays(CLanguage& english)
+{
+	const auto deny = [](const CCondition& well, std::u16string_view manner) {
+		return Production(
+			CheckChild("well", {CheckSemanticClass(u"DoneWell"), well}),
+			{Default({u"Polarity"}), ModifyVariable("well", {SetSemanticClass(manner), Default({u"Degree"})})});
+	};
+	AddAnalysisRule(english, u"What isn't done well",
+	                Provided({CheckSemanteme(u"Negative"), CheckGrammeme(u"Verb")},
+	                         FirstOf({deny(CheckSemanteme(u"High"), u"NotVeryWell"),
+	                                  deny(CheckNot(CheckSemanteme(u"Comparative")), u"badly/Badly")})));
+}
+
+// "Where do I pay?", "what do I do now?": who asks doesn't do so yet.
+void addDoubts(CLanguage& english)
+{
+	const CCondition isDeed = {IsAny({u"Action", u"Transfer", u"Communication"}),
+	                           CheckSemanteme(u"Question"),
+	                           CheckSemanteme(u"Present"),
+	                           CheckNot(CheckSemanteme(u"Ongoing")),
+	                           CheckNot(CheckSemanteme(u"Negative")),
+	                           CheckNot(CheckChild(NoVariable, CheckSemanticClass(u"HowOften")))};
+	const CCondition isAsked =
+		CheckOr({IsAny({u"Where", u"How"}), {CheckSlot(u"Object"), CheckSemanticClass(u"What")}});
+	AddAnalysisRule(
+		english, u"What somebody should do now",
+		Production({isDeed, HasRole(u"Agent", CheckSemanticClass(u"Speaker")), CheckChild(NoVariable, isAsked)},
+	               Default({u"Tense"})));
+}
+
+} // namespace
+
+void English::AddMeaningOfEverydayVerbs(CLanguage& english)
+{
+	addCausedFeelings(english);
+	addIntentions(english);
+	addWaysAndMeans(english);
+	addPoorWays(english);
+	read(english, u"What somebody would like", {CheckSemanticClass(u"like/Liking"), CheckGrammeme(u"WithWould")},
+	     u"Wanting");
+	AddAnalysisRule(english, u"Asking something", // but "asked a question"
+	                Production({CheckSemanticClass(u"AskingQuestion"), CheckChild("whom", CheckSlot(u"Addressee")),
+	                            CheckChild("what", {CheckSlot(u"Object"), CheckSemanticClass(u"Something")})},
+	                           {SetSemanticClass(u"Inquiring"), ModifyVariable("whom", SetSlot(u"Object")),
+	                            ModifyVariable("what", SetSlot(u"Topic"))}));
+	AddAnalysisRule(english, u"Call me a taxi", // nobody is called so
+	                Production({CheckSemanticClass(u"Naming"), CheckChild("whom", CheckSlot(u"Object")),
+	                            CheckChild("taxi", {CheckSlot(u"Identity"), IsAny({u"Vehicle", u"Doctor"})})},
+	                           {SetSemanticClass(u"SummoningHelp"), ModifyVariable("whom", SetSlot(u"Addressee")),
+	                            ModifyVariable("taxi", SetSlot(u"Object"))}));
+	addDoubts(english);
+	AddAnalysisRule(
+		english, u"Who gets old",
+		Production({CheckSemanticClass(u"Becoming"), HasRole(u"Agent", CheckNot(CheckSemanteme(u"Neither"))),
+	                CheckChild("old", {CheckSlot(u"Quality"), CheckSemanticClass(u"Old"),
+	                                   CheckNot(CheckSemanteme(u"Comparative"))})},
+	               {SetSemanticClass(u"Aging"), DeleteVariable("old")}));
+	AddAnalysisRule(english, u"What they are talking about",
+	                Production({CheckGrammeme(u"StrandedAbout"), CheckSemanticClass(u"Communication"),
+	                            CheckChild("what", {CheckSlot(u"Object"), IsAny({u"What", u"Who"})})},
+	                           ModifyVariable("what", SetSlot(u"Topic"))));
+	// "We are lost", but "the key is lost".
+	AddAnalysisRule(english, u"Who is lost",
+	                Production({CheckSemanticClass(u"Lost"), CheckSemanteme(u"Present"),
+	                            CheckChild("who", {CheckSlot(u"Bearer"), SpeaksOrListens()})},
+	                           {SetSemanticClass(u"GettingLost"), Default({u"Tense"}), SetSemanteme(u"Past"),
+	                            ModifyVariable("who", SetSlot(u"Agent"))}));
+}

@@ -1,0 +1,83 @@
+#include "languages/Transformations.h"
+#include "languages/english/Syntax.h"
+
+// Questions with "how much", "how far" and "what time", for which other languages have other verbs.
+void English::AddMeaningOfQuestions(CLanguage& english)
+{
+	// "How much is the ticket?", "how much are these shoes?"
+	const CCondition asksPrice = {CheckSemanticClass(u"Existence"), CheckNot(CheckChild(NoVariable, TellsPlace())),
+	                              CheckChild(NoVariable, CheckSemanticClass(u"HowMuchAsked"))};
+	const CCondition isPointedAt = {CheckChild("these", {CheckSlot(u"Agent"), CheckSemanticClass(u"Shown")}),
+	                                CheckChild("things", CheckSlot(u"Identity"))};
+	AddAnalysisRule(
+		english, u"How much something is",
+		Provided(asksPrice,
+	             FirstOf({Production(isPointedAt, {SetSemanticClass(u"Costing"), DeleteVariable("these"),
+	                                               ModifyVariable("things", {SetSlot(u"Agent"),
+	                                                                         NewChild(SetSemanticClass(u"Pointing"),
+	                                                                                  SetSlot(u"Reference"))})}),
+	                      Production(HasRole(u"Agent"), SetSemanticClass(u"Costing"))})));
+	// "How far is it to the airport?"
+	AddAnalysisRule(
+		english, u"How far it is to a place",
+		Production({CheckSemanticClass(u"Existence"), CheckChild(NoVariable, CheckSemanticClass(u"HowFarAsked")),
+	                CheckChild("it", {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")}),
+	                CheckChild("place", CheckSlot(u"Aim"))},
+	               {DeleteVariable("it"), ModifyVariable("place", SetSlot(u"Agent"))}));
+	// "How far is the school?", "is it far?": where it is, and not what it is like.
+	AddAnalysisRule(
+		english, u"How far away",
+		Production({CheckSemanticClass(u"Distant"), CheckGrammeme(u"Predicate"),
+	                CheckChild("how", CheckSemanticClass(u"HowVeryAsked")), CheckChild("what", CheckSlot(u"Bearer"))},
+	               {SetSemanticClass(u"Existence"), ModifyVariable("what", SetSlot(u"Agent")),
+	                ModifyVariable("how", {SetSlot(u"Inside"), SetSemanticClass(u"how far/HowFarAsked")})}));
+	AddAnalysisRule(english, u"Far away",
+	                Production({CheckSemanticClass(u"Distant"), CheckGrammeme(u"Predicate"),
+	                            CheckNot(HasRole(u"Manner")), CheckNot(CheckSemanteme(u"Comparative")),
+	                            CheckNot(CheckSemanteme(u"Superlative")), CheckChild("what", CheckSlot(u"Bearer"))},
+	                           {SetSemanticClass(u"Existence"), ModifyVariable("what", SetSlot(u"Agent")),
+	                            NewChild(SetSemanticClass(u"Far away"), SetSlot(u"Inside"))}));
+	// "Tell me what time it is": «сколько времени».
+	AddAnalysisRule(
+		english, u"What time it is",
+		Production(
+			{CheckSemanticClass(u"Existence"),
+	         CheckChild("it", {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")}),
+	         CheckChild("when", CheckSemanticClass(u"AtWhatTime"))},
+			{DeleteVariable("it"), ModifyVariable("when", SetSemanticClass(u"now/Now")),
+	         NewChild(SetSemanticClass(u"Time"), {SetSlot(u"Agent"), SetSemanteme(u"Singular"),
+	                                              NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity"))})}));
+	// "What was the weather like?", "what is your new teacher like?": «какой у тебя новый учитель?»
+	const CCondition asksWhatLike = {CheckSemanticClass(u"Existence"),
+	                                 CheckChild("what", {CheckSlot(u"Likeness"), CheckSemanticClass(u"What")})};
+	const CAction which = NewChild(SetSemanticClass(u"Choice"), SetSlot(u"Reference"));
+	std::vector<CRule> rules;
+	for (const auto& [his, he] :
+	     {std::pair(u"my/Speaker", u"I/Speaker"), std::pair(u"your/Listener", u"you/Listener"),
+	      std::pair(u"his/Mentioned", u"he/Mentioned"), std::pair(u"her/Mentioned", u"she/Mentioned"),
+	      std::pair(u"their/Mentioned", u"they/Mentioned")})
+		rules.push_back(Production(
+			CheckChild("thing", {CheckSlot(u"Agent"), CheckChild("whose", CheckSemanticClass(his))}),
+			{SetSemanticClass(u"Having"), DeleteVariable("what"), ModifyVariable("thing", {SetSlot(u"Object"), which}),
+		     AttachChild("whose", {SetSlot(u"Agent"), SetSemanticClass(he)})}));
+	const CCondition isThing = CheckChild("thing", CheckSlot(u"Agent"));
+	rules.push_back(Production({CheckSemanteme(u"Present"), isThing},
+	                           ReplaceCurrentConstituent("thing", {SetSlotOfVariable(This), which})));
+	rules.push_back(Production(isThing, {DeleteVariable("what"), ModifyVariable("thing", which)}));
+	AddAnalysisRule(english, u"What something is like", Provided(asksWhatLike, FirstOf(rules)));
+}
+
+// "It was my brother who broke the window": he did.
+void English::AddMeaningOfEmphasis(CLanguage& english)
+{
+	const CCondition isIt = {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")};
+	const CCondition isKnown =
+		CheckOr({HasRole(u"Possessor"), CheckGrammeme(u"ProperNoun"), CheckGrammeme(u"Personal")});
+	const CCondition isDeed = {CheckSlot(u"Description"), CheckGrammeme(u"RelativeClause"),
+	                           CheckChild("again", CheckGrammeme(u"Relative"))};
+	AddAnalysisRule(english, u"Who it was that did so",
+	                Production({CheckSemanticClass(u"Existence"), CheckChild(NoVariable, isIt),
+	                            CheckChild("who", {CheckSlot(u"Identity"), isKnown, CheckChild("deed", isDeed)})},
+	                           ReplaceCurrentConstituent("deed", {SetSlotOfVariable(This), DeleteVariable("again"),
+	                                                              AttachChild("who", SetSlotOfVariable("again"))})));
+}

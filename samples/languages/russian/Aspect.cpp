@@ -1,0 +1,142 @@
+#include "languages/Wording.h"
+
+#include "languages/russian/Syntax.h"
+
+// «Часто забывал ключи», «каждое лето ездили на море», «ты когда-нибудь летал?»; «в субботу мы ходили в театр», but «в
+// пять он пошёл домой».
+CCondition Russian::HappensAgainAndAgain()
+{
+	const CCondition isEach = HasRole(u"Reference", CheckSemanticClass(u"Every"));
+	const CCondition isUsual =
+		CheckChild(NoVariable, CheckOr({IsAny({u"AgainAndAgain", u"HowOftenAsked", u"All the time"}), isEach}));
+	const CCondition isVisit = {IsAny({u"Going", u"Flying", u"DrivingThere"}),
+	                            HasRole(u"Aim", IsAny({u"Place", u"Event", u"Being"})),
+	                            HasRole(u"Time", IsAny({u"Moment", u"Weekday", u"Week"})),
+	                            CheckNot(CheckOr({CheckConjunct(NoVariable), CheckConjunctionHead(NoVariable)}))};
+	const CCondition isOuting = {CheckSemanticClass(u"Outing"), HasRole(u"Time")}; // «вчера мы ходили купаться»
+	return CheckOr(
+		{isUsual,
+	     {CheckSemanteme(u"Past"), CheckOr({isVisit, isOuting, HasRole(u"Manner", IsAny({u"Never", u"Ever"}))})}});
+}
+
+// What is being done is told by the imperfective, what has come to an end or will by the perfective: «хочет прочитать
+// книгу» and «прочитай книгу», but «хочет читать» and «не хочет читать книгу». A state has no end.
+void Russian::AddWordingOfAspect(CLanguage& russian)
+{
+	const CCondition isDenied = CheckSemanteme(u"Negative");
+	const CCondition isOngoing =
+		CheckOr({{CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Supposed")), CheckNot(IsOnlyDone())},
+	             CheckSemanteme(u"Ongoing")});
+	const CCondition hasObject =
+		CheckOr({HasRole(u"Object"), HasRole(u"Content"), HasRole(u"InReturn"), CheckSemanticClass(u"WithFixedWords"),
+	             CheckSemanticClass(u"Speaking")}); // «накрой на стол», «взять слово»
+	const CCondition isTold = {CheckSemanticClass(u"Telling"), HasRole(u"Topic")};
+	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
+	const CCondition speaksSo = {CheckSemanticClass(u"Talking"), HasRole(u"Manner", CheckSemanteme(u"Comparative"))};
+	const CCondition isPastime = {
+		CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing"), speaksSo}), CheckNot(hasObject)};
+	const CCondition isWitnessed = CheckOr(
+		{{CheckSemanticClass(u"Perception"), HasRole(u"Content", CheckSemanteme(u"Question"))}, // «видел, как он ушёл»
+	     {CheckSemanticClass(u"Hearing"), HasRole(u"Content")}}); // «слышал, что он уехал»
+	// «Вчера я гулял и говорил с учителем»: it just went on.
+	const CCondition wentOn = {CheckSemanteme(u"Past"),
+	                           IsAny({u"Talking", u"Chatting", u"Communicating", u"Strolling", u"Dancing"})};
+	// «Весь день искал ключи», «два часа готовил обед», but «остался на неделю».
+	const CCondition tookLong = {
+		CheckSemanteme(u"Past"), CheckNot(IsAny({u"BeginningAndEnding", u"Movement"})),
+		CheckChild(NoVariable, CheckOr({CheckSlot(u"Throughout"), CheckSemanticClass(u"AllTheWhile")}))};
+	// «Что ты делал?», «что делать?», «нечего делать»
+	const CCondition isNamed = HasRole(u"Object", CheckNot(CheckSemanticClass(u"What")));
+	const CCondition isAskedFor = {CheckSemanticClass(u"Doing"), CheckNot(isNamed),
+	                               CheckOr({CheckSemanteme(u"Question"), IsInfinitive()})};
+	const CCondition isInstant = CheckOr({CheckSlot(u"OnEvent"), CheckSlot(u"UponEvent"), CheckConjunct(NoVariable),
+	                                      CheckConjunctionHead(NoVariable)}); // «когда он увидел её»
+	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Past"),
+	                             CheckOr({isDenied, CheckSemanteme(u"Question"), CheckNot(isInstant)})};
+	// «Не забудь купить хлеб», «не упади»: nobody would do so on purpose.
+	const CCondition isMishap = IsAny({u"Forgetting", u"Losing", u"Dropping", u"Falling"});
+	const CCondition isWarning = {CheckSemanteme(u"Command"), isDenied, isMishap};
+	const CCondition isWish = CheckOr({CheckSemanticClass(u"Wanting"),
+	                                   CheckSemanticClass(u"Needing"),
+	                                   CheckSemanticClass(u"Duty"),
+	                                   CheckSemanticClass(u"Allowing"),
+	                                   {CheckSemanteme(u"Command"), CheckNot(isMishap)}});
+	const CCondition isUnwanted = CheckOr({isDenied, Raise({isWish, isDenied})});
+	// «Начал читать», «любит читать книги».
+	std::vector<CCondition> pastimes;
+	for (const std::u16string_view verb :
+	     {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring", u"HighTime", u"Mastering",
+	      u"GettingUsed", u"Teaching", u"Refusing", u"GettingTired", u"уметь/Ability", u"Lateness", u"Earliness"})
+		pastimes.push_back(CheckSemanticClass(verb));
+	// «Пей больше воды», «тебе стоит есть больше фруктов».
+	const CCondition isCounsel = {HasRole(u"Object", HasRole(u"Quantity", CheckSemanticClass(u"MoreOfIt"))),
+	                              CheckOr({CheckSemanteme(u"Command"), IsInfinitive()}),
+	                              CheckSemanticClass(u"EatingAndDrinking")};
+	pastimes.push_back( // «важно читать книги»
+		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
+	const CCondition isCourse = {IsInfinitive(), Raise({CheckOr(pastimes), CheckNot(CheckSemanteme(u"Supposed"))})};
+	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse)};
+	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
+	// «Остановись!», «успокойся», «возьми трубку», but «садись» and «подожди».
+	const CCondition isAtOnce = IsAny(
+		{u"TurningRound", u"Halting", u"CalmingDown", u"Relaxing", u"TryingToDo", u"AnsweringPhone", u"HangingUp"});
+	const CCondition isTask = {CheckSemanteme(u"Command"), CheckNot(CheckSemanticClass(u"Following")),
+	                           CheckOr({hasObject, HasRole(u"Addressee"), isTold, isProposed, isAtOnce}),
+	                           CheckNot(isDenied)};
+	const CCondition isBidToWait = {CheckSemanticClass(u"Waiting"), CheckSemanteme(u"Command"), CheckNot(isDenied)};
+	const CCondition begins = {CheckSemanteme(u"Future"),
+	                           IsAny({u"Precipitating", u"Ability"})}; // «пойдёт дождь», «если смогу»
+	// «Поев», «не сказав ни слова», «прежде чем уйти», but «читая».
+	const CCondition isDoneBesides = {IsDeedBesides(),
+	                                  CheckNot(CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")}))};
+	const CCondition wasLiked = {CheckSemanticClass(u"Liking"),
+	                             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future")}),
+	                             HasRole(u"Object", CheckNot(CheckSemanticClass(u"Being")))}; // «фильм понравился»
+	const CCondition isRest = {CheckSemanticClass(u"Resting"), isAim}; // «тебе нужно отдохнуть»
+	const CCondition hasEnd = {
+		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"), IsOnlyDone(), isAim,
+	             isTask, isWarning, isDoneBesides, isBidToWait}),
+		CheckNot(CheckOr({{CheckSemanticClass(u"State"), CheckNot(CheckOr({isBidToWait, wasLiked, isRest}))},
+	                      CheckSemanteme(u"Ongoing"),
+	                      isPastime,
+	                      wentOn,
+	                      tookLong,
+	                      isCounsel,
+	                      isAskedFor,
+	                      isUnseen,
+	                      HappensAgainAndAgain(),
+	                      isWitnessed}))};
+	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
+	// verbs beside each other each has its aspect at once.
+	const auto addVerbRule = [&](std::u16string name, const CRule& rule) {
+		return DictionaryWriter::AddClassRules(
+			russian,
+			{.GrammemeSyntheses = {
+				 {.Name = std::move(name), .Body = russian.TransformationRules.Body(rule), .IsUsedForProform = true}}});
+	};
+	const auto avoidFor = [](const CCondition& meaning, double quality) {
+		return Production(meaning, SetQuality(CQuality::FromReal(quality)));
+	};
+	const auto avoid = [&](std::u16string_view aspect, const CRule& rule) {
+		const DictionaryWriter::CLabel rules = addVerbRule(u"Not " + std::u16string(aspect), rule);
+		for (const DictionaryWriter::CLexemeDescription& lexeme : russian.Lexemes.All()) {
+			if (!std::ranges::binary_search(lexeme.Grammemes, russian.Grammar.Grammeme(aspect)))
+				continue;
+			for (CLanguage::CClass* const meaning : lexeme.LexicalVariants)
+				meaning->Rules = rules;
+		}
+	};
+	const CRule notImperfective = avoidFor(CheckOr({hasEnd, begins}), -4);
+	const CCondition isDoneMeanwhile = {IsDeedBesides(), CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")})};
+	avoid(u"Perfective",
+	      avoidFor(CheckOr({isOngoing, isCourse, isDoneMeanwhile, tookLong, isCounsel, HappensAgainAndAgain()}), -20));
+	avoid(u"Imperfective", notImperfective);
+	// An expression inside a clause gets its verb before anything asks for the aspect: «хочет принять участие».
+	const CCondition isExpression = HasRole(u"Object", CheckSemanticClass(u"Participation"));
+	russian.LexicalClass(u"принимать/Taking").Rules = addVerbRule(
+		u"Perfective of an expression",
+		FirstOf({Production({isExpression, hasEnd}, SetSemanticClass(u"принять/Taking")), notImperfective}));
+	AddWordingRule(russian, u"Who eats without telling what", // «я хочу поесть»
+	               Production({CheckSemanticClass(u"съесть/Eating"), CheckNot(HasRole(u"Object"))},
+	                          SetSemanticClass(u"поесть/Eating")));
+}
