@@ -48,6 +48,8 @@ void AddMeaningOfParticiples(CLanguage& english);
 void AddMeaningOfQuestions(CLanguage& english);
 void AddMeaningOfEmphasis(CLanguage& english);
 void AddWordingOfModals(CLanguage& english);
+void AddFormsOfMissedChances(CLanguage& english, std::vector<CForm>& auxiliaries);
+void AddWordingOfMissedChances(CLanguage& english); // before that of the modals
 
 void DescribeOnes(CLanguage& english); // behind the noun phrases
 void AddMeaningOfOnes(CLanguage& english);

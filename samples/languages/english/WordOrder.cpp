@@ -127,6 +127,16 @@ TOrderRules English::GetOrderOfAdjectives()
 	         u"Question | IndirectQuestion"},
 	        {u"Question", u"Conjunction, Comment, Auxiliary!, ClauseNegation, Subject[Plain], ClauseNegation, " + rest,
 	         u"Question"},
+	        // "Why is he so sad?", "when will you be ready?"; "asks why he is so sad"
+	        {u"Question about a circumstance",
+	         u"Conjunction, Comment, (Cause | Time)[Interrogative]!, Auxiliary!, ClauseNegation, Subject[Plain], "
+	         u"ClauseNegation, " +
+	             rest,
+	         u"Question"},
+	        {u"Indirect question about a circumstance",
+	         u"Conjunction, Comment, (Cause | Time)[Interrogative]!, Subject[Plain], Auxiliary, ClauseNegation, " +
+	             rest,
+	         u"IndirectQuestion"},
 	        {u"How old", // "how old is he?", "knows how old he is"
 	         u"Conjunction, Comment, Extent[Interrogative]!, core, Auxiliary!, ClauseNegation, Subject[Plain]!, "
 	         u"{Complement, Circumstances}[Plain], Comment",

@@ -237,7 +237,7 @@ static void addArticles(CLanguage& english)
 	             {CheckSemanticClass(u"Food"), CheckNot(CheckSemanticClass(u"Meal"))},
 	             CheckSemanticClass(u"Money"),
 	             {CheckSemanticClass(u"Precipitation"), CheckNot(HasRole(u"Quality"))}}),
-		CheckNot(CheckSemanteme(u"Indefinite")),
+		CheckNot(CheckSemanteme(u"Indefinite")), CheckNot(HasRole(u"Quantity")),
 		CheckOr(
 			{CheckSlot(u"Bearer"),
 	         {CheckSemanticClass(u"Drink"), CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")}),
@@ -537,6 +537,7 @@ void English::DescribeWording(CLanguage& english)
 	                        FirstOf({Production({CheckSemanteme(u"Negative"), isQuality}, withDont),
 	                                 Production(CheckSemanteme(u"Negative"), {withDont, SetGrammeme(u"Infinitive")}),
 	                                 Production(isQuality, SetGrammeme(u"WithBidding"))})));
+	AddWordingOfMissedChances(english);
 	AddWordingOfModals(english);
 	AddWordingOfPieces(english, u"Objective");
 	AddClauseWording(english, {}, {.Type = u"IndirectQuestion", .Whether = u"AfterWhether"});

@@ -88,6 +88,12 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 	                CheckChild("things", CheckSlot(u"Object"))},
 	               {DeleteVariable("how"),
 	                ModifyVariable("things", NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity")))}));
+	AddAnalysisRule(
+		russian, u"How many there are", // «сколько здесь людей?»
+		Production({CheckSemanticClass(u"быть/Existence"), CheckChild("how", CheckSemanticClass(u"HowMuchAsked")),
+	                CheckChild("things", CheckSurfaceSlot(u"Absentee"))},
+	               {DeleteVariable("how"),
+	                ModifyVariable("things", NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity")))}));
 	// «Что у тебя в сумке?», «книга у меня»: who has it.
 	const CCondition isThingThere = {CheckSlot(u"Agent"), CheckNot(CheckSemanticClass(u"Being")),
 	                                 CheckNot(CheckGrammeme(u"Personal"))};

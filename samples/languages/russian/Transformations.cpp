@@ -375,6 +375,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addRolesByPreposition(russian);
 	AddMeaningOfRemainders(russian);
 	AddMeaningOfPossession(russian);
+	AddMeaningOfExclamations(russian);
 	AddMeaningOfIdioms(russian);
 	AddMeaningOfAdverbialClauses(russian);
 }
