@@ -12,8 +12,8 @@ void English::AddMeaningOfRemainders(CLanguage& english)
 	AddAnalysisRule(english, u"What is left",
 	                Production({CheckSemanticClass(u"Existence"), isStillThere, HasRole(u"Agent")}, remain));
 	AddAnalysisRule(english, u"What somebody has left",
-	                Production({CheckSemanticClass(u"Having"), isStillThere,
-	                            CheckChild("who", CheckSlot(u"Agent")), CheckChild("what", CheckSlot(u"Object"))},
+	                Production({CheckSemanticClass(u"Having"), isStillThere, CheckChild("who", CheckSlot(u"Agent")),
+	                            CheckChild("what", CheckSlot(u"Object"))},
 	                           {remain, ModifyVariable("who", SetSlot(u"Nearness")),
 	                            ModifyVariable("what", {SetSlot(u"Agent"), SetSemanteme(u"Indefinite")})}));
 }

@@ -108,6 +108,10 @@ static void addWaysOfDoing(CLanguage& english)
 	                                     CheckChild("what", {CheckSlot(u"Object"), CheckSemanticClass(u"What")})},
 	                                    {SetSemanticClass(u"LookingSomehow"),
 	                                     ModifyVariable("what", {SetSemanticClass(u"how/How"), SetSlot(u"Manner")})}),
+	                         Production({CheckSemanticClass(u"HavingLooks"), CheckChild("who", CheckSlot(u"Agent")),
+	                                     CheckChild("just", CheckSemanticClass(u"just/Simply"))}, // "looks just like him"
+	                                    {SetSemanticClass(u"Similar"), ModifyVariable("who", SetSlot(u"Bearer")),
+	                                     SetSemanteme(u"High"), DeleteVariable("just")}),
 	                         Production({CheckSemanticClass(u"HavingLooks"), CheckChild("who", CheckSlot(u"Agent"))},
 	                                    {SetSemanticClass(u"Similar"), ModifyVariable("who", SetSlot(u"Bearer"))})}));
 	AddAnalysisRule(english, u"What somebody enjoys he likes",
