@@ -778,10 +778,12 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	                Production({CheckSemanticClass(u"LookingLike"), CheckChild("who", CheckSlot(u"Agent"))},
 	                           {SetSemanticClass(u"Similar"), ModifyVariable("who", SetSlot(u"Bearer"))}));
 	// "Remember to lock the door": don't forget it.
-	AddAnalysisRule(english, u"What shall be remembered",
-	                Production({CheckSemanticClass(u"Remembering"), CheckSemanteme(u"Command"),
-	                            CheckChild(NoVariable, {CheckSlot(u"Content"), CheckNot(HasTense())})},
-	                           {SetSemanticClass(u"Forgetting"), SetSemanteme(u"Negative")}));
+	AddAnalysisRule(
+		english, u"What shall be remembered",
+		Production(
+			{CheckSemanticClass(u"Remembering"), CheckSemanteme(u"Command"),
+	         CheckChild("deed", {CheckOr({CheckSlot(u"Content"), CheckSlot(u"ForPurpose")}), CheckNot(HasTense())})},
+			{SetSemanticClass(u"Forgetting"), SetSemanteme(u"Negative"), ModifyVariable("deed", SetSlot(u"Content"))}));
 	// "He is the best student in the class": it isn't he who is there.
 	AddAnalysisRule(english, u"What somebody is somewhere",
 	                Production({CheckSemanticClass(u"Existence"), CheckChild("place", CheckSlot(u"Inside")),
