@@ -4,7 +4,7 @@ static void forEachClockTime(const std::function<void(int hour, int minutes, std
 {
 	for (int hour = 1; hour <= 12; ++hour) {
 		for (const int minutes : {5, 10, 15, 20, 30, 40, 45, 50, 55})
-			act(hour, minutes, Format(u"%0:%1", {UnicodeStr(hour), UnicodeStr(minutes)}));
+			act(hour, minutes, std::u16string(Format(u"%0:%1", {UnicodeStr(hour), UnicodeStr(minutes)})));
 	}
 }
 

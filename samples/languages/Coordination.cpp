@@ -65,9 +65,13 @@ CLabel addAgreementOfConjuncts(CLanguage& language)
 		u"Conjuncts", {{{{u"PartOfSpeech"}}, {{}, u"Nominal", u"Nominal"}, {{}, u"Predicate", u"Predicate"}},
 	                   {{{}, u"~Verb"},
 	                    {{}, {}, u"~Verb"},
+	                    // "They don't work, but they eat": which form it is follows from the subject.
+	                    {{}, u"Predicate, WithDo | WithDont | WithWill", u"Predicate"},
 	                    {{u"Tense", u"Mood"}},
 	                    {{}, u"Command", u"Command"},
-	                    {{}, u"~Command", {}, true}}});
+	                    {{}, u"~Command", {}, true}},
+	                   // "A piece of cake and a cup of tea": not a piece of both.
+	                   {{{}, {}, u"~WithIndefiniteArticle"}, {{}, u"~Undetermined"}, {{}, {}, {}, true}}});
 }
 
 // Adds the rules by which words and signs join conjuncts.

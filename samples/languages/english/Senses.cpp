@@ -720,6 +720,10 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	                           {SetSemanticClass(u"BeingLeftOver"), Default({u"Tense"}), SetSemanteme(u"Past"),
 	                            DeleteVariable("left"), ModifyVariable("who", SetSlot(u"Nearness")),
 	                            ModifyVariable("what", {SetSlot(u"Agent"), SetSemanteme(u"Indefinite")})}));
+	AddAnalysisRule(english, u"Old enough",
+	                Production({CheckSemanticClass(u"Old"), HasRole(u"Bearer", CheckNot(IsAny({u"Thing", u"Place"}))),
+	                            CheckChild(NoVariable, CheckSemanticClass(u"Enough"))},
+	                           SetSemanticClass(u"Adultness")));
 	// "Looks like his father": he is similar to him.
 	AddAnalysisRule(english, u"Looking like somebody",
 	                Production({CheckSemanticClass(u"LookingLike"), CheckChild("who", CheckSlot(u"Agent"))},

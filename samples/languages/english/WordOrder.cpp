@@ -23,7 +23,7 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 		u"PassiveMarker, "
 		u"(Comment[BeforeVerb] if[~Copular, ~Existential] | Comment -512), "
 		u"(Manner[BeforeVerb, ~WithStandard] if[~NoAuxiliary | ~Finite | (~Copular, ~Existential, ~PhraseWithBe)] | "
-	    u"Time[BeforeVerb] "
+		u"Time[BeforeVerb] "
 		u"if[#Analysis] | Manner[Adverb, "
 		u"Plain, ~BeforeVerb, ~WithStandard] if[#Analysis] -512), core, Negation if[Finite], "
 		u"Manner[BeforeVerb] if[NoAuxiliary, Finite, Copular | Existential | PhraseWithBe | #Analysis], " // "have only

@@ -137,6 +137,10 @@ void Russian::DescribePronouns(CLanguage& russian)
 	standsAlone(u"тот/ThatWhich", u"Singular, Neuter");
 	standsAlone(u"тот/WhoDoesSo", u"~Inanimate, Masculine | Plural");
 
+	russian.Words({u"Pronoun", u"Negative", u"Singular", u"ThirdPerson", u"Neuter", u"Inanimate", u"Nominative"})
+		.Unusual()
+		.Rigid(u"ничего", {u"Nothing"}); // «ничего не случилось»
+
 	const CWords relative = russian.Words({u"Pronoun", u"Relative"});
 	relative(u"который", {u"Relating"});
 	relative(u"что", {u"Relating"}); // «всё, что он сказал»
