@@ -1,32 +1,44 @@
 #include "languages/ClockTimes.h"
 
-static void forEachClockTime(const std::function<void(int hour, int minutes, std::u16string name)>& act)
+#include "dictionary_writer/RegularExpressions.h"
+
+std::u16string CClockTime::Meaning() const
 {
-	for (int hour = 1; hour <= 12; ++hour) {
-		for (const int minutes : {5, 10, 15, 20, 30, 40, 45, 50, 55})
-			act(hour, minutes, std::u16string(Format(u"%0:%1", {UnicodeStr(hour), UnicodeStr(minutes)})));
-	}
+	return std::u16string(Format(u"At %0:%1", {UnicodeStr(Hour), UnicodeStr(Minutes)}));
 }
 
-void AddMeaningsOfClockTimes(CLanguage& language)
+const std::vector<CClockTime>& GetClockTimes()
 {
-	forEachClockTime([&](int, int, const std::u16string& name) {
-		language.AddMeanings(u"ClockHour", {name});
-		language.AddMeanings(u"Moment", {u"At " + name});
-	});
+	static const std::vector<CClockTime> times = [] {
+		std::vector<CClockTime> all;
+		for (int hour = 1; hour <= 12; ++hour) {
+			for (int minutes = 5; minutes < 60; minutes += 5)
+				all.push_back({hour, minutes});
+		}
+		return all;
+	}();
+	return times;
 }
 
-void AddClockTimes(CLanguage& language, CClockTime (*tell)(int hour, int minutes))
+std::u16string GetMeaningOfDay(int day) { return std::u16string(u"DayOfMonth " + UnicodeStr(day)); }
+
+void DescribeMeaningsOfClockTimes(CLanguage& language)
 {
-	const auto add = [](const CWords& words, const std::vector<std::u16string>& names, const std::u16string& meaning) {
-		for (const std::u16string& name : names)
-			(&name == &names.front() ? words : words.Unusual()).Rigid(name, {meaning});
-	};
-	const CWords noun = language.Words({u"Noun", u"CommonNoun"}).UsedAs(u"Temporal"),
-				 adverb = language.Words({u"Adverb", u"Demonstrative"});
-	forEachClockTime([&](int hour, int minutes, const std::u16string& name) {
-		const CClockTime time = tell(hour, minutes);
-		add(noun, time.Names, name);
-		add(adverb, time.When, u"At " + name);
-	});
+	language.AddMeanings(u"ClockHour", {u"HalfPast", u"MinutesPast", u"MinutesTo"});
+	for (const CClockTime& time : GetClockTimes())
+		language.AddMeanings(time.Minutes == 30  ? u"HalfPast"
+		                     : time.Minutes < 30 ? u"MinutesPast"
+		                                         : u"MinutesTo",
+		                     {time.Meaning()});
+	language.AddMeanings(u"CalendarDay", {u"DayOfMonth"});
+	for (int day = 1; day <= DaysOfLongestMonth; ++day)
+		language.AddMeanings(u"DayOfMonth", {GetMeaningOfDay(day)});
+}
+
+void DescribeDaysInDigits(CLanguage& language)
+{
+	auto& day =
+		language.Words({u"Noun", u"Singular", u"ThirdPerson"}).UsedAs(u"Temporal").Rigid(u"#Number", {u"DayOfMonth"});
+	day.Patterns = {DictionaryWriter::AddRegularExpression(language.Image, u"[1-9]|[12][0-9]|3[01]")};
+	language.CountedAs.emplace_back(&day, u"Numeral");
 }

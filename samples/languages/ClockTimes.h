@@ -2,12 +2,21 @@
 
 #include "languages/Language.h"
 
-// "Half past five", «половина шестого»: what a clock shows between the full hours. Languages put it together in ways of
-// their own, so that each such time is a meaning.
+// "Half past seven", «в половине восьмого», "March 5", «пятого марта». Each is told by words that belong together in
+// one language only, so each is one meaning.
+
+// Between seven and eight: five minutes past seven, or five to eight.
 struct CClockTime {
-	std::vector<std::u16string> Names; // the usual one first
-	std::vector<std::u16string> When;  // "at half past five"
+	int Hour;    // from 1 to 12, the one that the clock struck last
+	int Minutes; // in steps of five
+
+	int NextHour() const { return Hour % 12 + 1; }
+	std::u16string Meaning() const;
 };
-void AddMeaningsOfClockTimes(CLanguage& language);
-// How the language tells that some minutes, from 5 to 55, have passed since an hour from 1 to 12.
-void AddClockTimes(CLanguage& language, CClockTime (*tell)(int hour, int minutes));
+const std::vector<CClockTime>& GetClockTimes();
+
+constexpr int DaysOfLongestMonth = 31;
+std::u16string GetMeaningOfDay(int day);
+
+void DescribeMeaningsOfClockTimes(CLanguage& language); // behind the vocabulary's
+void DescribeDaysInDigits(CLanguage& language);         // «5 марта»; behind the other numbers

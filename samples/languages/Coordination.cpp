@@ -65,8 +65,6 @@ CLabel addAgreementOfConjuncts(CLanguage& language)
 		u"Conjuncts", {{{{u"PartOfSpeech"}}, {{}, u"Nominal", u"Nominal"}, {{}, u"Predicate", u"Predicate"}},
 	                   {{{}, u"~Verb"},
 	                    {{}, {}, u"~Verb"},
-	                    // "They don't work, but they eat": which form it is follows from the subject.
-	                    {{}, u"Predicate, WithDo | WithDont | WithWill", u"Predicate"},
 	                    {{u"Tense", u"Mood"}},
 	                    {{}, u"Command", u"Command"},
 	                    {{}, u"~Command", {}, true}},

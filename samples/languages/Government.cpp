@@ -171,6 +171,8 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 		return {forms.Alone};
 	if (taken == u"to do")
 		return {forms.Intending};
+	if (taken == u"to do for somebody") // «обещал мне прийти»
+		return {toSomebody({forms.Intending}).back()};
 	if (taken == u"doing") // "stopped reading"
 		return {takes(u"Intending", {{u"Infinitive", u"AsDeedGoingOn"}})};
 	if (taken == u"having done") // "remembers locking the door"

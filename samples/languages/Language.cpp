@@ -10,7 +10,7 @@ CLanguage::CLanguage(std::uint16_t language, std::u16string_view version, std::u
 	QualityParameters.emplace_back(u"BadLexemeForSynthesisPenalty", CQuality::FromReal(-2).Units());
 	DescribeMeanings(*this);
 	Vocabulary = std::make_unique<CVocabulary>(*this, vocabulary);
-	AddMeaningsOfClockTimes(*this);
+	DescribeMeaningsOfClockTimes(*this);
 	DescribeRoles(*this);
 	DescribeCommonPunctuation(*this);
 }

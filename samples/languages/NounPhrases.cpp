@@ -194,7 +194,7 @@ CParadigmLevel addQualitiesBehindPronouns(CLanguage& language, const CNounPhrase
 {
 	AddSlotOfPhrase(language, {.Name = u"QualityBehind",
 	                           .SemanticSlots = {u"Quality"},
-	                           .FillerCondition = u"Adjective, Dependent",
+	                           .FillerCondition = u"Adjective, Dependent | (Impressing, Comparative)",
 	                           .AgreementRule = phrases.QualityOfPronoun,
 	                           .CanBeLeft = false});
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"QualityBehind",
@@ -264,6 +264,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	const std::u16string whoseBehind = phrases.RelativeOwnerIsBehind ? u"RelativeOwner, " : u"";
 	const std::u16string introducer = phrases.AskedOfThis.empty() ? u"" : u"Introducer, ";
 	const std::u16string modifier = phrases.AroundModifier.empty() ? u"" : u"Modifier, ";
+	const std::u16string beforeCore = phrases.BeforeCore.empty() ? u"" : phrases.BeforeCore + u", ";
 
 	// In doubt a circumstance belongs to the verb: the girl who "reads a book in the garden" is there herself.
 	const CParadigmLevel circumstances = AddCircumstances(language, -768);
@@ -292,7 +293,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 		.LexicalLevels = {commonness},
 		.Order = {{u"Phrase", opening + u"Total, (" + article + u"Pointer | QuestionWord | Possessor" + whoseBefore +
 	                              u"), " + introducer + u"Ordinal, Quantity, Attribute, Title, " + modifier +
-	                              u"core, Postposition, " + whoseBehind +
+	                              beforeCore + u"core, Postposition, " + whoseBehind +
 	                              u"Owner[Plain], Concern[Plain], Circumstances[Plain], (Remark | ClauseInRemark)" +
 	                              clauseBehind + u", Item"}}};
 	if (!modifier.empty())

@@ -25,6 +25,8 @@ const std::vector<CRelation>& GetRelations()
 		{.Name = u"InFront", .IsPlace = true},
 		{.Name = u"Beside", .IsPlace = true},
 		{.Name = u"AcrossFrom", .IsPlace = true, .Slot = u"Beside"},
+		{.Name = u"FarFrom", .IsPlace = true, .Slot = u"Beside"},
+		{.Name = u"NotFarFrom", .IsPlace = true, .Slot = u"Beside"},
 		{.Name = u"Between", .IsPlace = true},
 		{.Name = u"Through"},
 		{.Name = u"Along", .Fillers = {}, .Slot = u"Through"},

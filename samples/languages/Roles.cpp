@@ -26,7 +26,7 @@ static void describeFillers(CLanguage& language)
 	fill(u"Staying", u"Aim", {});                                                       // "stays home"
 	fill(u"Entering", u"Object", {u"Place", u"Thing", u"Event", u"Being"}, {u"Place"}); // not "came in two days"
 	fill(u"Lying", u"Agent", {u"Entity"}, {u"Thing"});
-	fill(u"Coming", u"Agent", {u"Being", u"Thing", u"Event"});
+	fill(u"Coming", u"Agent", {u"Being", u"Thing", u"Event", u"Season"});
 	fill(u"UnknownProcess", u"Agent", {u"Entity"});
 	fill(u"Process", u"Object", {u"Entity"});
 	fill(u"Buying", u"Object", {u"Entity"}, {u"Thing", u"Place", u"Animal"});
@@ -47,7 +47,7 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Content", {u"Process", u"Quality"});
 	fill(u"Parenthesis", u"Description", {u"Process", u"Quality"});
 	fill(u"Phrase", u"Content", {u"Anything", u"Grammar"}); // a fragment may be a lone article
-	for (const std::u16string_view owner : {u"Existence", u"Repeating"})
+	for (const std::u16string_view owner : {u"Existence", u"Repeating", u"TurningYearsOld"})
 		fill(owner, u"Identity", {u"Entity", u"Quantity"}); // "he is ten"
 	fill(u"Quality", u"Bearer", {u"Entity", u"Process"});
 	fill(u"Quality", u"Object", {u"Entity"}); // "full of water"
@@ -99,9 +99,9 @@ static void describeFillers(CLanguage& language)
 	     {u"Illness", u"Ticket", u"Vehicle", u"Journey", u"Trip", u"Way", u"Right", u"Invitation", u"Money", u"Time"})
 		fill(owner, u"Aim", {u"Entity"});
 	fill(u"Process", u"Instrument", {u"Thing"}, {u"Tool", u"Dishware", u"Stationery", u"Weapon", u"Limb", u"Device"});
-	fill(u"Existence", u"Surface", {u"Place", u"Thing", u"Event", u"Human"});   // «на нём шляпа»
-	fill(u"Existence", u"Aim", {u"Place", u"ToLeft"}, {u"Territory", u"City"}); // "has been to London"
-	fill(u"Existence", u"Topic", {u"Entity"});                                  // "what is the song about?"
+	fill(u"Existence", u"Surface", {u"Place", u"Thing", u"Event", u"Human"}); // «на нём шляпа»
+	fill(u"Existence", u"Aim", {u"Place"}, {u"Territory", u"City"});          // "has been to London"
+	fill(u"Existence", u"Topic", {u"Entity"});                                // "what is the song about?"
 	for (const std::u16string_view owner : {u"EatingAndDrinking", u"Perception"}) // «пьёт кофе», «слушает радио»
 		fill(owner, u"Instrument", {u"Tool", u"Dishware", u"Limb"}, {u"Tool", u"Dishware", u"Limb"});
 	// Who takes something "from the bank" hardly stands at a river.
@@ -172,6 +172,7 @@ static void describeFillers(CLanguage& language)
 		fill(other, u"Focus", {u"Selecting", u"HowVery", u"SomebodyElse"});
 	fill(u"Entity", u"Kind", {u"Entity"});
 	fill(u"Entity", u"Whole", {u"Entity"}, {u"Thing", u"Place", u"Event"});
+	fill(u"DayOfMonth", u"Matter", {u"Month"});
 	fill(u"Being", u"Whole", {u"Place", u"Event"}); // "the mayor of the city"
 	for (const std::u16string_view owner : {u"Worker", u"Teacher", u"Counterpart", u"Leader"}) // "a bus driver"
 		fill(owner, u"Whole", {u"Place", u"Event", u"Thing", u"Notion", u"Text"});

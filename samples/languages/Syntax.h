@@ -115,6 +115,7 @@ struct CNounPhrases {
 	TPunctuation AroundRelativeClause;
 	bool CanOmitRelativePronoun = false; // "the book I read"
 	std::vector<CStranding> Stranding = {};
+	std::u16string BeforeCore = {};   // a slot that only some nouns have: "March 5"
 	std::u16string Participle = {};   // its slot, if the language has one: "the boy sitting there"
 	TPunctuation AroundModifier = {}; // "river-boat"; none where no noun tells the kind of the next one
 };

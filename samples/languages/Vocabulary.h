@@ -24,15 +24,16 @@ struct COutlineEntry;
 // stands at the margin is described elsewhere, in an outline or by the grammar, and gets more words or meanings below.
 //
 // Brackets tell what a verb takes, for all meanings below that have none themselves: [something, somebody something,
-// somebody of something, nothing, so, to do, doing, having done, asking, somebody to do, somebody doing, that, only
-// that, somebody that, something so, something something]; "so" is an adjective: "seems old", "makes her happy", "calls
-// the dog Rex". Adjectives take some of these, too, and what they need stands behind them: "full of    полный чего
-// [something]". [now] is what somebody only is for a time, «он болен». Of deeds one says [it to do, it that, it shall]:
-// "it is hard to read", "it is good that he reads", «важно, чтобы он читал»; and of nothing at all [it]: "it is cold
-// here". Nouns may be [uncounted], [uncounted in English], [uncounted in Russian], [before a name], and Russian says
-// [на] of some places. English has some adverbs [before the verb] and one [behind a quality]: "old enough"; both say
-// "who else" [behind its word]. What is said of a whole sentence may stand [in commas]. What a line without words tells
-// of nouns and adverbs holds for all below. Some numerals also tell of things that nobody counts: "too [much] noise".
+// somebody of something, nothing, so, to do, doing, having done, asking, somebody to do, to do for somebody, somebody
+// doing, that, only that, somebody that, something so, something something]; "so" is an adjective: "seems old", "makes
+// her happy", "calls the dog Rex". Adjectives take some of these, too, and what they need stands behind them: "full of
+// полный чего [something]". [now] is what somebody only is for a time, «он болен». Of deeds one says [it to do, it
+// that, it shall]: "it is hard to read", "it is good that he reads", «важно, чтобы он читал»; and of nothing at all
+// [it]: "it is cold here". Nouns may be [uncounted], [uncounted in English], [uncounted in Russian], [before a name],
+// and Russian says [на] of some places. English has some adverbs [before the verb] and one [behind a quality]: "old
+// enough"; both say "who else" [behind its word]. What is said of a whole sentence may stand [in commas]. What a line
+// without words tells of nouns and adverbs holds for all below. Some numerals also tell of things that nobody counts:
+// "too [much] noise".
 //
 // "Object: Wearable" in a line of its own tells what rather plays that part in the meaning above, and in those below
 // it. Others may, too. "Quality of: Drink" tells what is rather called so: "strong tea" is «крепкий», not «сильный».

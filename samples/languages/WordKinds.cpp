@@ -39,8 +39,9 @@ void DescribeWordTypes(CLanguage& language)
 	                      u"OfSuchKind", u"OfSelection"});
 	language.AddCategory(ClassifyingForLexicalClass, u"Comparison", {u"ComparedByWord", u"ComparedByForm"});
 	language.Header.ProperNamePrefixGrammeme = language.Grammar.Grammeme(u"BeforeName");
-	// It has no values that differ: a word only pays for a meaning that it seldom has.
-	language.AddCategory(LexicalSyntactic, u"Commonness", {u"AnyCommonness"});
+	// Mostly it has no values that differ: a word only pays for a meaning that it seldom has. But «пятого марта» tells
+	// when, though it has no preposition.
+	language.AddCategory(LexicalSyntactic, u"Commonness", {u"AnyCommonness", u"TellingWhen"});
 }
 
 // With so few words in the dictionary, a short unknown one before a full stop is seldom an abbreviation: "away.". It

@@ -208,18 +208,33 @@ void CSyntParadigm::MergeLevels(const CObjectList<CSyntParadigmLevel>& added, CG
 	}
 }
 
+static CGrammarCategoryKinds lexicalKinds(CSyntParadigm::TIdiomaticLevels idiomatic)
+{
+	using enum TGrammarCategoryKind;
+	return idiomatic == CSyntParadigm::TIdiomaticLevels::With ? CGrammarCategoryKinds{LexicalSyntactic, Idiomatic}
+	                                                          : CGrammarCategoryKinds{LexicalSyntactic};
+}
+
+void CSyntParadigm::CollectLevelsOfClass(const CSemanticClass& lexicalClass, CArray<const CSyntParadigmLevel*>& levels,
+                                         TIdiomaticLevels idiomatic) const
+{
+	levels.clear();
+	for (const CSemanticClass* c = &lexicalClass; c != nullptr; c = c->GetParent())
+		MergeLevels(c->GetPrivateParadigmLevels(), lexicalKinds(idiomatic), levels);
+}
+
+void CSyntParadigm::CollectSharedLevels(CArray<const CSyntParadigmLevel*>& levels, TIdiomaticLevels idiomatic) const
+{
+	levels.clear();
+	MergeLevels(GetLexicalLevels(), lexicalKinds(idiomatic), levels);
+}
+
 void CSyntParadigm::CollectLevels(const CSemanticClass& lexicalClass, CArray<const CSyntParadigmLevel*>& levels,
                                   TIdiomaticLevels idiomatic) const
 {
-	using enum TGrammarCategoryKind;
-	const CGrammarCategoryKinds lexicalKinds = idiomatic == TIdiomaticLevels::With
-	                                               ? CGrammarCategoryKinds{LexicalSyntactic, Idiomatic}
-	                                               : CGrammarCategoryKinds{LexicalSyntactic};
-	levels.clear();
-	for (const CSemanticClass* c = &lexicalClass; c != nullptr; c = c->GetParent())
-		MergeLevels(c->GetPrivateParadigmLevels(), lexicalKinds, levels);
-	MergeLevels(GetUniversalLevels(), {UniversalSyntactic}, levels);
-	MergeLevels(GetLexicalLevels(), lexicalKinds, levels);
+	CollectLevelsOfClass(lexicalClass, levels, idiomatic);
+	MergeLevels(GetUniversalLevels(), {TGrammarCategoryKind::UniversalSyntactic}, levels);
+	MergeLevels(GetLexicalLevels(), lexicalKinds(idiomatic), levels);
 }
 
 const CSurfaceSlotInstance* CSemanticDictionary::FindDefaultSlotOccurrence() const

@@ -71,6 +71,11 @@ public:
 	enum class TIdiomaticLevels { Without, With };
 	void CollectLevels(const CSemanticClass& lexicalClass, CArray<const CSyntParadigmLevel*>& levels,
 	                   TIdiomaticLevels idiomatic = TIdiomaticLevels::With) const;
+	// The same in two parts: what the class and its ancestors have, and the lexical levels that other words share. Each
+	// replaces the list.
+	void CollectLevelsOfClass(const CSemanticClass& lexicalClass, CArray<const CSyntParadigmLevel*>& levels,
+	                          TIdiomaticLevels idiomatic) const;
+	void CollectSharedLevels(CArray<const CSyntParadigmLevel*>& levels, TIdiomaticLevels idiomatic) const;
 	// Adds the levels for categories of these kinds that have none yet.
 	void MergeLevels(const CObjectList<CSyntParadigmLevel>& added, CGrammarCategoryKinds kinds,
 	                 CArray<const CSyntParadigmLevel*>& levels) const;

@@ -25,6 +25,20 @@ CDynamicBitSet& classesOfLevel(CArray<CLevelCandidate>& candidates, const CSyntP
 	return candidates.insert(place, {&level, category, {}})->Classes;
 }
 
+// For the classes that have no level of this category. The first class decides which comes first.
+void addSharedLevel(CArray<CLevelCandidate>& candidates, const CSyntParadigmLevel& level, CDynamicBitSet classes)
+{
+	const TGrammarCategory category = level.GetCategory();
+	const auto sameCategory = std::ranges::equal_range(candidates, category, {}, &CLevelCandidate::Category);
+	for (const CLevelCandidate& candidate : sameCategory)
+		classes.Subtract(candidate.Classes);
+	if (classes.IsEmpty())
+		return;
+	const auto firstClass = [](const CLevelCandidate& candidate) { return candidate.Classes.FindNext(0); };
+	const auto place = std::ranges::upper_bound(sameCategory, classes.FindNext(0), {}, firstClass);
+	candidates.insert(place, {&level, category, std::move(classes)});
+}
+
 bool standsForOwnWords(const CGenericModel& model) { return model.DerivedKey == 0 && !model.UseClassGrammemes; }
 
 CArray<CLevelCandidate> gatherLevelCandidates(const CGenericModel& model)
@@ -33,18 +47,19 @@ CArray<CLevelCandidate> gatherLevelCandidates(const CGenericModel& model)
 	const auto idiomatic =
 		standsForOwnWords(model) ? CSyntParadigm::TIdiomaticLevels::With : CSyntParadigm::TIdiomaticLevels::Without;
 	constexpr int usualLevelsOfClasses = 8;
-	const int expectedCount =
-		paradigm.GetUniversalLevels().Count() + paradigm.GetLexicalLevels().Count() + usualLevelsOfClasses;
 	CArray<CLevelCandidate> candidates;
-	candidates.reserve(expectedCount);
-	CArray<const CSyntParadigmLevel*> levels;
-	levels.reserve(expectedCount);
+	candidates.reserve(paradigm.GetUniversalLevels().Count() + paradigm.GetLexicalLevels().Count() +
+	                   usualLevelsOfClasses);
 
+	CArray<const CSyntParadigmLevel*> levels;
 	for (const int index : model.ActiveClasses) {
-		paradigm.CollectLevels(model.GetClass(index), levels, idiomatic);
+		paradigm.CollectLevelsOfClass(model.GetClass(index), levels, idiomatic);
 		for (const CSyntParadigmLevel* level : levels)
 			classesOfLevel(candidates, *level).Add(index);
 	}
+	paradigm.CollectSharedLevels(levels, idiomatic);
+	for (const CSyntParadigmLevel* level : levels)
+		addSharedLevel(candidates, *level, model.ActiveClasses);
 	for (const CSyntParadigmLevel* level : paradigm.GetUniversalLevels())
 		classesOfLevel(candidates, *level).Unite(model.ActiveClasses);
 	return candidates;

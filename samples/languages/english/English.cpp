@@ -1,5 +1,7 @@
 #include "languages/english/English.h"
 
+#include "languages/ClockTimes.h"
+
 void English::Describe(CLanguage& english)
 {
 	DescribeGrammar(english);
@@ -11,8 +13,10 @@ void English::Describe(CLanguage& english)
 	AddWordsOfJudgements(english);
 	DescribePronouns(english);
 	DescribeFunctionWords(english);
+	DescribeClockTimes(english);
 	DescribeAbbreviations(english);
 	DescribeWordKinds(english);
+	DescribeDaysInDigits(english);
 	DescribeTopics(english);
 	DescribeNumberNotation(english, u".", u",");
 	DescribeBrackets(english);

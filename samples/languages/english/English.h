@@ -17,9 +17,9 @@ void AddWordsOfJudgements(CLanguage& english);
 void DescribeDerivations(CLanguage& english); // behind the vocabulary
 void DescribePronouns(CLanguage& english);
 void AddWordsForOnes(CLanguage& english);
-void AddWordsForClockTimes(CLanguage& english);
 void AddShortAnswers(CLanguage& english);
 void DescribeFunctionWords(CLanguage& english);
+void DescribeClockTimes(CLanguage& english);
 std::vector<CAdverbialConjunction> GetAdverbialConjunctions();
 const std::vector<CPreposition>& GetPrepositions();
 CVocabulary::TComplements GetComplements(); // what verbs of the vocabulary ask of an object

@@ -126,7 +126,6 @@ void English::DescribeFunctionWords(CLanguage& english)
 	AddCompanionsOfVerbs(english);
 	for (const std::u16string_view word : {u"of", u"in", u"at", u"from", u"about", u"on"}) // "tired of waiting"
 		english.Words({u"Particle"}).Unusual().OfOneForm().Mean(word, u"Auxiliary");
-	AddWordsForClockTimes(english);
 	AddShortAnswers(english);
 	AddVerbsOfWeather(english);
 

@@ -31,6 +31,16 @@ void English::DescribeModals(CLanguage& english)
 	         .Quality = -512},
 	        {.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active, #Analysis"},
 	        {.Grammeme = u"Intransitive", .Condition = u"Active"}});
+	govern(u"turn/TurningYearsOld",
+	       {{.Grammeme = u"Copular", .Slots = {{u"Predicative", u"Numeral, Cardinal"}}, .Condition = u"Active"}});
+	govern(u"like/Liking", {{.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active"},
+	                        {.Grammeme = u"Intransitive", .Condition = u"Active", .Quality = -1024},
+	                        {.Grammeme = u"Passivized", .Condition = u"Passive"},
+	                        {.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active"},
+	                        // "I like how you sing".
+	                        {.Grammeme = u"Reporting",
+	                         .Slots = {{u"ContentClause", u"AsIndirectQuestion"}},
+	                         .Condition = u"Active, #Synthesis"}});
 	govern(u"have/Duty", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active, #Synthesis"}});
 	govern(u"be/BeingYearsOld", {{.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active, #Synthesis"}});
 	govern(u"be able/Ability", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active"}});
@@ -140,10 +150,11 @@ static void addSenses(CLanguage& english)
 	                             CheckNot(HasRole(u"Time", CheckSemanticClass(u"Tomorrow"))), // "can see you tomorrow"
 	                             CheckChild("again", CheckSlot(u"Agent"))};
 	const CCondition isAble = IsAny({u"can/Ability", u"can't/Ability"});
+	const CCondition asksForIt = {CheckSemanteme(u"Question"), HasRole(u"Agent", CheckSemanticClass(u"Speaker"))};
 	AddAnalysisRule(
 		english, u"What somebody can see",
-		Production({isAble, HasTense(), CheckNot(CheckSemanteme(u"Supposed")), CheckChild("who", CheckSlot(u"Agent")),
-	                CheckChild("sense", isSensed)},
+		Production({isAble, HasTense(), CheckNot(CheckSemanteme(u"Supposed")), CheckNot(asksForIt), // "can I see it?"
+	                CheckChild("who", CheckSlot(u"Agent")), CheckChild("sense", isSensed)},
 	               {DeleteVariable("again"), ModifyVariable("sense", AttachChild("who", SetSlotOfVariable("again"))),
 	                ReplaceCurrentConstituent("sense", {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),
 	                                                    CopySemanticCategory(This, u"Polarity"),

@@ -41,6 +41,7 @@ CNounPhrases English::GetNounPhrases(CLanguage& english, const std::vector<CStra
 	                             OnlyRead(Between(english, u"Comma", u"Space", -256))},
 		.CanOmitRelativePronoun = true,
 		.Stranding = stranding,
+		.BeforeCore = u"Month",
 		.Participle = DeclareParticiples(english),
 		.AroundModifier = {OnlyRead(Between(english, u"Space", u"Hyphen")),
 	                       Between(english, u"Space", u"Space", -512)}};

@@ -97,6 +97,7 @@ public:
 	void ReadTastes() const;
 	void ReadLanguages() const;
 	void ReadAches() const;
+	void ReadPrepositionsLeftBehind() const;
 	void ReadWhatIsSaidOtherwise() const;
 
 private:
@@ -139,6 +140,7 @@ void CSenses::ReadNounsByNeighbours() const
 	readBeside(u"form/Shape", {u"FillingIn", u"Signing", u"SigningName"}, u"Questionnaire");
 	readBeside(u"Case", {u"WorkingOn", u"Investigating", u"Solving", u"SolvingCrimes"}, u"Matter");
 	readBeside(u"Memory", {u"Sharing"}, u"Recollection");
+	readBeside(u"BankCheck", {u"Having", u"Getting", u"Bringing"}, u"Bill");
 	readOf(u"Bar", {u"SweetThing"}, u"BarOfChocolate");
 	readOf(u"Bar", {u"Soap"}, u"Piece");
 	readOf(u"Top", {u"Mountain", u"Hill"}, u"Peak");
@@ -190,6 +192,8 @@ void CSenses::ReadNouns() const
 	     u"HeadOfMany");
 	read(u"Some rest", {CheckSemanticClass(u"Remainder"), CheckNot(HasRole(u"Whole")), isUnspecified}, u"Leisure");
 	read(u"A date with somebody", {CheckSemanticClass(u"CalendarDate"), isHad, isUnspecified}, u"RomanticDate");
+	read(u"Our date", {CheckSemanticClass(u"CalendarDate"), HasRole(u"Possessor", IsAny({u"Speaker", u"Listener"}))},
+	     u"RomanticDate");
 	const CCondition isOne = CheckSemanteme(u"Indefinite"); // "we need a change"
 	read(u"Change in a pocket",
 	     {CheckSemanticClass(u"Change"), isHad, isUnspecified, CheckNot(HasRole(u"Quality")), CheckNot(isOne)},
@@ -352,7 +356,32 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	readTogether(u"PuttingUpright", u"WrittenRecord", u"SettingRecords", u"Record");
 	readTogether(u"Breaking", u"WrittenRecord", u"BeatingRecords", u"Record");
 	readTogether(u"Giving", u"Speech", u"GivingSpeech", u"Speech");
+	readTogether(u"Giving", u"Shot", u"GivingInjection", u"Injection");
 	readTogether(u"Giving", u"Gift", u"GivingPresents", u"Gift");
+	read(u"Spending time on something",
+	     {CheckSemanticClass(u"SpendingTime"), HasRole(u"Object", CheckSemanticClass(u"Time")),
+	      HasRole(u"Surface", CheckNot(CheckSemanticClass(u"Place")))},
+	     u"Spending");
+	// "Knows how to cook", but "knows how to open the window".
+	const CCondition skills =
+		IsAny({u"Swimming", u"Cooking", u"Dancing", u"Singing", u"Sewing", u"Knitting", u"Riding", u"DrivingThere",
+	           u"Playing", u"PlayingInstrument", u"Reading", u"Writing", u"SkatingOnIce", u"SkiingOnSnow"});
+	AddAnalysisRule(english, u"What somebody knows how to do",
+	                Production({CheckSemanticClass(u"Knowing"), CheckChild("who", CheckSlot(u"Agent")),
+	                            CheckChild("deed", {CheckSlot(u"Content"), skills, CheckNot(HasTense()),
+	                                                CheckChild("how", CheckSemanticClass(u"how/How"))})},
+	                           {SetSemanticClass(u"can/Ability"),
+	                            ModifyVariable("deed", {Default({u"Intention"}), DeleteVariable("how"),
+	                                                    NewChild(CopyExactClass("who"),
+	                                                             {SetSlot(u"Agent"), AddController("who")})})}));
+	read(u"What happened at night", // "I slept badly last night"
+	     {CheckSemanticClass(u"Last night"),
+	      IsBelow(IsAny({u"Sleeping", u"Napping", u"Precipitating", u"SeeingInDreams"}))},
+	     u"DuringLastNight");
+	read(u"Who lost", // "our team lost again"
+	     {CheckSemanticClass(u"Losing"), CheckNot(HasRole(u"Object")), CheckNot(CheckGrammeme(u"Passive"))},
+	     u"LosingGame");
+	read(u"What one would like", {CheckSemanticClass(u"Liking"), CheckGrammeme(u"WithWould")}, u"Wanting");
 	read(u"Giving something for a birthday",
 	     {CheckSemanticClass(u"Giving"), HasRole(u"Purpose", IsAny({u"Birthday", u"Christmas"}))}, u"GivingPresents");
 	read(u"Ready to order",
@@ -422,6 +451,12 @@ void CSenses::ReadQualities() const
 	const CCondition isOfSomebody = HasRole(u"Bearer", isSomebody());
 	read(u"Who is short", {CheckSemanticClass(u"Short"), isOfSomebody}, u"ShortPerson");
 	read(u"Who is full", {CheckSemanticClass(u"Full"), isOfSomebody, CheckNot(HasRole(u"Object"))}, u"Fullness");
+	// "My watch is slow", but "the bus is slow".
+	for (const auto& [lag, slow] : TPairs{{u"BeingSlow", u"Slow"}, {u"BeingFast", u"Fast"}})
+		AddAnalysisRule(english, u"Things that are " + std::u16string(slow),
+		                Production({CheckSemanticClass(lag),
+		                            CheckChild("what", {CheckSlot(u"Agent"), CheckNot(IsAny({u"Watch", u"Clock"}))})},
+		                           {SetSemanticClass(slow), ModifyVariable("what", SetSlot(u"Bearer"))}));
 	AddAnalysisRule(
 		english, u"Who is always late",
 		Production({CheckSemanticClass(u"Lateness"),
@@ -552,6 +587,10 @@ void CSenses::ReadWaysThere() const
 	AddAnalysisRule(english, u"On a bus",
 	                GiveRole(CheckNot(CheckSemanticClass(u"Movement")), IsAny({u"Bus", u"Train", u"Plane", u"Tram"}),
 	                         u"Surface", u"Inside"));
+	AddAnalysisRule(english, u"What isn't far from here",
+	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Negative"),
+	                            CheckChild("place", CheckSlot(u"FarFrom"))},
+	                           {Default({u"Polarity"}), ModifyVariable("place", SetSlot(u"NotFarFrom"))}));
 	// "Arrived in London", "arrived at the airport", "left for Paris".
 	for (const std::u16string_view place : {u"Inside", u"Nearness"})
 		AddAnalysisRule(english, u"Arriving, not " + std::u16string(place),
@@ -593,6 +632,12 @@ void CSenses::ReadLanguages() const
 		                  CheckChild("language", {CheckSlot(u"Object"), CheckSemanticClass(language + u"Language")})},
 						 {SetSemanticClass(u"Talking"),
 		                  ModifyVariable("language", {SetSemanticClass(u"In " + language), SetSlot(u"Manner")})})}));
+	// "English books", but "an English teacher".
+	const CCondition isTaught = IsBelow(IsAny({u"Being", u"Lesson", u"Course", u"Exam", u"Word", u"Dictionary"}));
+	AddAnalysisRule(
+		english, u"What is English",
+		Production({CheckSurfaceSlot(u"Modifier"), CheckSemanticClass(u"EnglishLanguage"), CheckNot(isTaught)},
+	               {SetSemanticClass(u"English"), SetSlot(u"Quality")}));
 }
 
 void CSenses::ReadAches() const
@@ -603,10 +648,25 @@ void CSenses::ReadAches() const
 		AddAnalysisRule(
 			english, u"Having a " + std::u16string(ache),
 			Production({CheckSemanticClass(u"Having"), CheckChild("who", CheckSlot(u"Agent")),
-		                CheckChild("ache", {CheckSlot(u"Object"), CheckSemanticClass(ache)})},
+		                CheckChild("ache", {CheckSlot(u"Object"), CheckSemanticClass(ache),
+		                                    CheckChild("bad", CheckSlot(u"Quality"), TPresence::Optional)})},
 		               {SetSemanticClass(u"Aching"),
+		                AttachChild("bad", {SetSlot(u"Manner"), SetSemanticClass(u"Strongly")}),
 		                ModifyVariable("ache", {SetSemanticClass(part), SetSlot(u"Agent"), Default({u"Definiteness"}),
 		                                        AttachChild("who", SetSlot(u"Possessor"))})}));
+}
+
+// "What are you looking for?", "who are you talking about?": the verb alone would look at it, and talk to him.
+void CSenses::ReadPrepositionsLeftBehind() const
+{
+	read(u"What one looks for", {CheckSemanticClass(u"Looking"), CheckGrammeme(u"StrandedFor")}, u"Searching");
+	AddAnalysisRule(
+		english, u"Who one talks about",
+		GiveRole({CheckSemanticClass(u"Talking"), CheckGrammeme(u"StrandedAbout")}, {}, u"Object", u"Topic"));
+	AddAnalysisRule(english, u"What one pays for",
+	                Production({IsAny({u"Paying", u"PayingSomebody"}), CheckGrammeme(u"StrandedFor"),
+	                            CheckChild("goods", CheckSemanticClass(u"What"))},
+	                           {SetSemanticClass(u"PayingFor"), ModifyVariable("goods", SetSlot(u"Object"))}));
 }
 
 // Where others say something else for the same.
@@ -707,19 +767,6 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	                         doIt(CheckNot(isPolite), u"Hearing", {})}));
 	AddAnalysisRule(english, u"Filling with something",
 	                GiveRole(CheckSemanticClass(u"Filling"), {}, u"Company", u"Instrument"));
-	// "There is no milk left".
-	AddAnalysisRule(english, u"What is left",
-	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"), HasRole(u"Agent"),
-	                            CheckChild("left", CheckSemanticClass(u"left/ToLeft"))},
-	                           {SetSemanticClass(u"BeingLeftOver"), Default({u"Tense"}), SetSemanteme(u"Past"),
-	                            DeleteVariable("left")}));
-	AddAnalysisRule(english, u"What somebody has left", // "we have two tickets left"
-	                Production({IsAny({u"Having", u"TakingMedicine"}), CheckSemanteme(u"Present"),
-	                            CheckChild("who", CheckSlot(u"Agent")), CheckChild("what", CheckSlot(u"Object")),
-	                            CheckChild("left", CheckSemanticClass(u"left/ToLeft"))},
-	                           {SetSemanticClass(u"BeingLeftOver"), Default({u"Tense"}), SetSemanteme(u"Past"),
-	                            DeleteVariable("left"), ModifyVariable("who", SetSlot(u"Nearness")),
-	                            ModifyVariable("what", {SetSlot(u"Agent"), SetSemanteme(u"Indefinite")})}));
 	AddAnalysisRule(english, u"Old enough",
 	                Production({CheckSemanticClass(u"Old"), HasRole(u"Bearer", CheckNot(IsAny({u"Thing", u"Place"}))),
 	                            CheckChild(NoVariable, CheckSemanticClass(u"Enough"))},
@@ -744,6 +791,18 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	                Production({CheckSemanticClass(u"Marrying"), CheckGrammeme(u"Passive"), CheckNot(HasRole(u"Agent")),
 	                            CheckChild("who", CheckSlot(u"Object"))},
 	                           {SetSemanticClass(u"Married"), ModifyVariable("who", SetSlot(u"Bearer"))}));
+	AddAnalysisRule(english, u"What is over has ended", // "we are out of milk"
+	                Production({IsAny({u"LastingOver", u"RunningOutOf", u"BeingOutOfOrder"}),
+	                            CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Ongoing"))},
+	                           {Default({u"Tense"}), SetSemanteme(u"Past")}));
+	// "He is drunk" doesn't mean that anybody drinks him.
+	AddAnalysisRule(english, u"Being drunk",
+	                Production({CheckSemanticClass(u"Drinking"), CheckGrammeme(u"Passive"), CheckNot(HasRole(u"Agent")),
+	                            CheckChild("who", {CheckSlot(u"Object"), isSomebody()})},
+	                           {SetSemanticClass(u"Drunkness"), ModifyVariable("who", SetSlot(u"Bearer"))}));
+	AddAnalysisRule(english, u"Being single", // «не женат», «не замужем»
+	                Production({CheckSemanticClass(u"Unmarried"), HasRole(u"Bearer")},
+	                           {SetSemanticClass(u"Married"), SetSemanteme(u"Negative")}));
 	// "Thank you for your help", "see you on Monday" are no commands.
 	const auto tellOfUs = [&](std::u16string_view deed, const CAction& action) {
 		AddAnalysisRule(
@@ -757,6 +816,11 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	tellOfUs(u"Thanking", SetSemanteme(u"Present"));
 	tellOfUs(u"Seeing", SetSemanteme(u"Future"));
 
+	AddAnalysisRule(
+		english, u"Not able any longer", // "I can't work anymore"
+		Production({CheckSemanticClass(u"Ability"), CheckSemanteme(u"Negative"),
+	                CheckChild("deed", {CheckSlot(u"Content"), CheckChild("longer", CheckSemanticClass(u"NoLonger"))})},
+	               AttachChild("longer", SetSlot(u"Manner"))));
 	AddAnalysisRule(english, u"Not anymore", // which is no longer
 	                Production({CheckSemanteme(u"Negative"), CheckChild(NoVariable, CheckSemanticClass(u"NoLonger"))},
 	                           Default({u"Polarity"})));
@@ -785,5 +849,6 @@ void English::AddChoiceOfSenses(CLanguage& english)
 	senses.ReadTastes();
 	senses.ReadLanguages();
 	senses.ReadAches();
+	senses.ReadPrepositionsLeftBehind();
 	senses.ReadWhatIsSaidOtherwise();
 }

@@ -1,3 +1,4 @@
+#include "languages/Wording.h"
 #include "languages/english/Syntax.h"
 
 using namespace DictionaryWriter;
@@ -25,7 +26,7 @@ void English::DescribeStranding(CLanguage& english)
 	for (const CPreposition& preposition : GetPrepositions()) {
 		if (!preposition.LeftBehind.empty())
 			stranded.push_back({u"Stranded" + preposition.Form, preposition.LexicalClass(),
-			                    u"WithFronted | (ContactClause, #Analysis)"});
+			                    u"WithFronted | (ContactClause, #Analysis) | (WithTo, #Synthesis)"});
 	}
 	std::vector<CForm> forms = MarkedForms(english, u"Stranded", stranded);
 	for (CForm& form : forms)
@@ -34,4 +35,19 @@ void English::DescribeStranding(CLanguage& english)
 	const CParadigmLevel level = english.SyntParadigms.AddLevel(u"Stranding", forms);
 	for (const std::u16string_view meaning : {u"State", u"Perception", u"Communication", u"Transfer", u"Action"})
 		english.Meaning(meaning).PrivateParadigmLevels.push_back(level);
+}
+
+// "I have nobody to play with".
+void English::AddWordingOfStranding(CLanguage& english)
+{
+	const auto leaveBehind = [&](std::u16string_view role, std::u16string_view form, const CCondition& deed = {}) {
+		const CCondition isMissing = {CheckSlot(role), IsAny({u"Nobody", u"Nothing"})};
+		return Production({deed, CheckChild("missing", isMissing)}, {DeleteVariable("missing"), SetGrammeme(form)});
+	};
+	AddWordingRule(
+		english, u"Nobody to play with",
+		Provided({CheckSlot(u"ForPurpose"), CheckGrammeme(u"Verb")},
+	             FirstOf({leaveBehind(u"Company", u"StrandedTo", CheckSemanticClass(u"Talking")),
+	                      leaveBehind(u"Company", u"StrandedWith"), leaveBehind(u"Instrument", u"StrandedWith"),
+	                      leaveBehind(u"Topic", u"StrandedAbout")})));
 }

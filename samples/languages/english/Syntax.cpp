@@ -42,6 +42,7 @@ void English::DescribeSyntax(CLanguage& english)
 	                             {Between(english, u"Space", u"Space"), OnlyRead(Between(english, u"Space", u"Comma"))},
 	                             getPunctuationAroundComments(english));
 	const std::vector<CStranding> stranding = DeclareStranding(english);
+	DescribeDates(english);
 	DescribeNounPhrases(english, common, GetNounPhrases(english, stranding));
 	DescribeOnes(english);
 	DescribeClauses(english, common, GetClauses(english, stranding));

@@ -18,6 +18,8 @@ TOrderRules GetOrderOfAdjectives();
 
 // Constructions have chapters of their own: what may stand where, what it means, and when a translation says it.
 void DescribeThereIs(CLanguage& english);
+void AddMeaningOfRemainders(CLanguage& english);
+void AddWordingOfRemainders(CLanguage& english);
 void AddMeaningOfThereIs(CLanguage& english);
 CCondition FindsNone();
 void AddWordingOfThereIs(CLanguage& english);
@@ -26,12 +28,15 @@ void AddWordingOfQuantifiers(CLanguage& english);
 void AddWordingOfReflexives(CLanguage& english);
 void AddWordingOfUsage(CLanguage& english);  // "speaks English", "has never slept"
 void AddWordingOfPlaces(CLanguage& english); // "at the airport", "on the bus"
+void AddMeaningOfNations(CLanguage& english);
+void AddWordingOfNations(CLanguage& english);
 TPunctuation GetPunctuationAroundAdverbialClause(const CLanguage& english);
 void AddMeaningOfAdverbialClauses(CLanguage& english);
 void AddWordingOfAdverbialClauses(CLanguage& english);
 
 void AddMeaningOfTimes(CLanguage& english);
 void AddWordingOfTimes(CLanguage& english);
+void DescribeDates(CLanguage& english); // before the noun phrases
 
 void DescribeModals(CLanguage& english); // behind the clauses
 void AddMeaningOfModals(CLanguage& english);
@@ -46,6 +51,7 @@ void AddWordingOfModals(CLanguage& english);
 
 void DescribeOnes(CLanguage& english); // behind the noun phrases
 void AddMeaningOfOnes(CLanguage& english);
+void AddWordingOfOnes(CLanguage& english);
 void AddMeaningOfComparisons(CLanguage& english);
 
 void AddChoiceOfSenses(CLanguage& english);
@@ -61,5 +67,6 @@ void AddWordingOfJudgements(CLanguage& english);
 
 std::vector<CStranding> DeclareStranding(CLanguage& english);
 void DescribeStranding(CLanguage& english); // behind the clauses
+void AddWordingOfStranding(CLanguage& english);
 
 } // namespace English

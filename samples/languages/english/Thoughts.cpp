@@ -144,13 +144,15 @@ void English::AddMeaningOfThingsToDo(CLanguage& english)
 	                CheckChild("deed", isDeed)},
 	               {SetSemanticClass(u"Lateness"),
 	                ModifyVariable("deed", {SetSlot(u"Content"), DeleteVariable("again")}), DeleteVariable("it")}));
-	AddAnalysisRule(english, u"What to wear", // «что надеть»
-	                Production({CheckSemanticClass(u"Wearing"),
-	                            CheckOr({{CheckGrammeme(u"WithTo"), CheckGrammeme(u"IndirectQuestion"),
-	                                      CheckNot(CheckGrammeme(u"Statement"))},
-	                                     IsBelow(CheckOr({CheckSemanticClass(u"Nothing"),
-	                                                      HasRole(u"Object", CheckSemanticClass(u"Nothing"))}))})},
-	                           SetSemanticClass(u"PuttingOn")));
+	AddAnalysisRule(
+		english, u"What to wear", // «что надеть»
+		Production({CheckSemanticClass(u"Wearing"),
+	                CheckOr({{CheckGrammeme(u"WithTo"), CheckGrammeme(u"IndirectQuestion"),
+	                          CheckNot(CheckGrammeme(u"Statement"))},
+	                         IsBelow(CheckOr({{CheckSemanticClass(u"Advisability"), CheckSemanteme(u"Question")},
+	                                          CheckSemanticClass(u"Nothing"),
+	                                          HasRole(u"Object", CheckSemanticClass(u"Nothing"))}))})},
+	               SetSemanticClass(u"PuttingOn")));
 	AddAnalysisRule(
 		english, u"Something to tell", // «мне нужно кое-что тебе сказать»
 		Production({CheckSemanticClass(u"Having"),

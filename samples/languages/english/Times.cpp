@@ -5,6 +5,14 @@
 // "It is six o'clock" tells how late it is now.
 void English::AddMeaningOfTimes(CLanguage& english)
 {
+	// "It got cold in the evening": the same as beside any other verb.
+	for (const auto& [part, adverb] :
+	     {std::pair(u"Morning", u"In the morning"), std::pair(u"Evening", u"In the evening"),
+	      std::pair(u"Afternoon", u"In the afternoon")})
+		AddAnalysisRule(english, std::u16string(adverb) + u" as a noun",
+		                Production({CheckSlot(u"Time"), CheckSemanticClass(part), CheckSemanteme(u"Definite"),
+		                            CheckSemanteme(u"Singular"), CheckNot(CheckChild(NoVariable))},
+		                           {SetSemanticClass(adverb), Default({u"Definiteness", u"Number"})}));
 	// "Has slept since Monday", "has lived there for two years": and still does.
 	// "How long have you been waiting?"
 	const CCondition isContinuous = CheckGrammeme(u"Present"); // of the participle
@@ -50,6 +58,11 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	                           {asYears, NewChild(SetSemanticClass(u"CalendarYear"),
 	                                              {SetSlot(u"Object"), SetSemanteme(u"Plural"),
 	                                               AttachChild("number", SetSlot(u"Quantity"))})}));
+	AddAnalysisRule(
+		english, u"What age somebody reaches", // "turned five"
+		Production({CheckSemanticClass(u"TurningYearsOld"), CheckChild("number", CheckSlot(u"Identity"))},
+	               NewChild(SetSemanticClass(u"CalendarYear"), {SetSlot(u"Object"), SetSemanteme(u"Plural"),
+	                                                            AttachChild("number", SetSlot(u"Quantity"))})));
 	AddAnalysisRule(english, u"How late it is",
 	                Production({CheckSemanticClass(u"Existence"),
 	                            CheckChild("it", {CheckSlot(u"Agent"), CheckGrammeme(u"Personal")}),
@@ -69,14 +82,21 @@ void English::AddWordingOfTimes(CLanguage& english)
 	                         {u"NotLater", SetGrammeme(u"By")},
 	                         {u"Since", SetGrammarCategory({u"Since", u"From"})},
 	                         {u"Until", SetGrammarCategory({u"Until", u"To"})}});
+	// «Уже десять часов», «сейчас лето», but «завтра лето».
+	const CCondition isPartOfTime = {IsAny({u"PartOfDay", u"Springtime", u"Summer", u"Autumn", u"Winter"}),
+	                                 CheckNot(HasRole(u"Quality")),
+	                                 IsBelow(CheckNot(HasRole(u"Time", IsAny({u"Today", u"Tomorrow", u"Yesterday"}))))};
 	AddWordingRule(
 		english, u"How late it is",
-		Production({CheckSemanticClass(u"Existence"), CheckNot(CheckChild(NoVariable, TellsPlace())),
-	                CheckChild("hour", {CheckSlot(u"Agent"), CheckSemanticClass(u"ClockHour")})},
-	               {ModifyVariable("hour", SetSlot(u"Identity")),
-	                NewChild(SetSemanticClass(u"it/Mentioned"), {SetSlot(u"Agent"), SetSemanteme(u"Neither")})}));
+		Production(
+			{CheckSemanticClass(u"Existence"), CheckNot(CheckChild(NoVariable, TellsPlace())),
+	         CheckNot(HasRole(u"Identity")),
+	         CheckChild("hour", {CheckSlot(u"Agent"), CheckOr({CheckSemanticClass(u"ClockHour"), isPartOfTime})})},
+			{ModifyVariable("hour", SetSlot(u"Identity")),
+	         NewChild(SetSemanticClass(u"it/Mentioned"), {SetSlot(u"Agent"), SetSemanteme(u"Neither")})}));
 	AddWordingRule(english, u"How late it is now",
-	               Production({CheckSemanticClass(u"Existence"), HasRole(u"Identity", CheckSemanticClass(u"ClockHour")),
+	               Production({CheckSemanticClass(u"Existence"),
+	                           HasRole(u"Identity", IsAny({u"ClockHour", u"PartOfDay", u"Season"})),
 	                           CheckChild("now", {CheckSlot(u"Time"), CheckSemanticClass(u"Now")})},
 	                          DeleteVariable("now")));
 	AddWordingRule(english, u"How old somebody is",
@@ -94,6 +114,11 @@ void English::AddWordingOfTimes(CLanguage& english)
 	               Production({CheckSlot(u"Time"), CheckSemanticClass(u"CalendarYear"),
 	                           CheckChild("years", CheckSlot(u"Quantity"))},
 	                          ReplaceCurrentConstituent("years", SetSlotOfVariable(This))));
+	const CCondition isAge = {CheckSlot(u"Object"), CheckSemanticClass(u"CalendarYear"),
+	                          CheckChild("number", CheckSlot(u"Quantity"))};
+	AddWordingRule(english, u"What age somebody reaches",
+	               Production({CheckSemanticClass(u"TurningYearsOld"), CheckChild("years", isAge)},
+	                          {AttachChild("number", SetSlot(u"Identity")), DeleteVariable("years")}));
 	AddWordingRule(english, u"Late by some hours",
 	               Production({CheckSlot(u"ForTime"), IsBelow(CheckSemanticClass(u"BeingLate"))}, SetGrammeme(u"By")));
 	// "Has lived here for a year", but "has been reading for an hour".

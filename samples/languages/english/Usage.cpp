@@ -144,6 +144,10 @@ void English::AddWordingOfUsage(CLanguage& english)
 		const CCondition alternatives = IsAny(verbs);
 		return IsBelow({CheckGrammeme(u"Verb"), alternatives, CheckNot(HasRole(u"ToSuchExtent"))});
 	};
+	AddWordingRule(
+		english, u"Very afraid", // but "wants very much"
+		Production({CheckSemanticClass(u"Much"), CheckSlot(u"Manner"), IsBelow(CheckGrammeme(u"PhraseWithBe"))},
+	               SetSemanticClass(u"very/Much")));
 	AddWordingRule(english, u"To think so",
 	               Production({isSo, below({u"Thinking", u"Pondering", u"Hoping"})}, SetSemanticClass(u"so/LikeThat")));
 	AddWordingRule(
@@ -170,6 +174,18 @@ void English::AddWordingOfUsage(CLanguage& english)
 	                           HasRole(u"Agent", {IsAny({u"Thing", u"Text"}), CheckNot(CheckSemanticClass(u"Being"))}),
 	                           CheckChild(NoVariable, TellsPlace())},
 	                          {SetSemanticClass(u"be/Existence"), Default({u"Course"})}));
+	AddWordingRule(
+		english, u"Liking it", // «нам понравилось»
+		Production({CheckSemanticClass(u"Liking"), CheckNot(CheckOr({HasRole(u"Object"), HasRole(u"Content")}))},
+	               NewChild(SetSemanticClass(u"it/Mentioned"), {SetSlot(u"Object"), SetSemanteme(u"Neither")})));
+	AddWordingRule(
+		english, u"Who shouted at somebody", // «на него кричали»: he can't be the subject here
+		Production({CheckGrammeme(u"Verb"), HasTense(), IsOnlyDone(), CheckNot(CheckGrammeme(u"Passivized")),
+	                CheckNot(CheckOr({HasRole(u"Content"), HasRole(u"Quality")})), CheckNot(CheckSlot(u"Description"))},
+	               NewChild(SetSemanticClass(u"they/Mentioned"), {SetSlot(u"Agent"), SetSemanteme(u"Plural")})));
+	AddWordingRule(
+		english, u"Whose fault it is", // «это моя вина»
+		Production({CheckSemanticClass(u"guilt/Guilt"), HasRole(u"Possessor")}, SetSemanticClass(u"fault/Guilt")));
 	AddWordingRule(english, u"Not love but like", // «не любит читать»
 	               Production({CheckSemanticClass(u"Loving"), CheckSemanteme(u"Negative"),
 	                           CheckNot(HasRole(u"Object", CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(),

@@ -5,7 +5,7 @@ using namespace DictionaryWriter;
 // What stands behind a verb, or behind the subject of a question with "be".
 static std::u16string getRest(const std::u16string& circumstances, const std::u16string& behindInfinitive = {})
 {
-	return u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized | Reporting], "
+	return u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized | Reporting | Intending | WithFronted], "
 	       u"HowMuchSo, {Companion, (Object | IdiomaticObject)[Plain]}, (Predicative | Impression)[Plain], "
 	       u"Stranded, Infinitive if[Able, #Synthesis], {Complement, Matter, IndirectObject[To], Performer, InPerson" +
 	       circumstances + u"}[Plain], Standard[Plain], Infinitive if[~Able | #Analysis], " + behindInfinitive +

@@ -152,6 +152,10 @@ static void addOwners(CLanguage& english)
 	               Production({CheckChild(NoVariable, isToMe),
 	                           CheckChild("friends", {CheckSlot(u"Agent"), CheckSemanticClass(u"Friend"), isAnybodys})},
 	                          ModifyVariable("friends", mine)));
+	AddWordingRule(english, u"My friends and I",
+	               Production({CheckOr({isRelative, CheckSemanticClass(u"Friend")}), isAnybodys,
+	                           CheckConjunct(NoVariable, CheckSemanticClass(u"Speaker"))},
+	                          mine));
 	AddWordingRule(english, u"Together with my relatives",
 	               Production({HasRole(u"Agent", CheckSemanticClass(u"Speaker")),
 	                           CheckChild("relative", {CheckSlot(u"Company"), isSomebodys})},
@@ -161,15 +165,14 @@ static void addOwners(CLanguage& english)
 	own(u"My relatives, hands and clothes", isPartner, {}, doesSomething, isTheirs);
 	own(u"His relatives, hands and clothes", isOther, AddController("owner"), doesSomething, isTheirs);
 	// «Я потерял кошелёк», «она забыла телефон».
-	const CCondition losesIt = IsAny({u"Losing", u"Forgetting", u"Selling"});
-	const CCondition isCarried = CheckOr({CheckSemanticClass(u"Wearable"),
-	                                      CheckSemanticClass(u"Container"),
-	                                      CheckSemanticClass(u"Device"),
-	                                      CheckSemanticClass(u"Key"),
-	                                      CheckSemanticClass(u"Umbrella"),
-	                                      CheckSemanticClass(u"JobOfSomebody"),
-	                                      CheckSemanticClass(u"Voice"),
-	                                      {CheckSemanticClass(u"Vehicle"), CheckSlot(u"Object")}});
+	const CCondition losesIt = IsAny({u"Losing", u"Forgetting", u"Selling", u"LeavingBehind"});
+	const CCondition isCarried = CheckOr(
+		{IsAny({u"Wearable", u"Container", u"Device", u"Key", u"Umbrella", u"Document", u"JobOfSomebody", u"Voice"}),
+	     {CheckSemanticClass(u"Vehicle"), CheckSlot(u"Object")}});
+	const CCondition measuresIt = CheckSemanticClass(u"MeasuringTemperature"),
+					 isFever = IsAny({u"Temperature", u"BloodPressure"});
+	own(u"My temperature", isPartner, {}, measuresIt, isFever);
+	own(u"His temperature", isOther, AddController("owner"), measuresIt, isFever);
 	// «Подарил ей цветы на день рождения».
 	AddWordingRule(
 		english, u"On my birthday",
@@ -231,7 +234,7 @@ static void addArticles(CLanguage& english)
 	// "The soup is hot", "the milk ran out": some that is there.
 	const CCondition isHelping = {
 		CheckOr({CheckSemanticClass(u"Drink"),
-	             CheckSemanticClass(u"Food"),
+	             {CheckSemanticClass(u"Food"), CheckNot(CheckSemanticClass(u"Meal"))},
 	             CheckSemanticClass(u"Money"),
 	             {CheckSemanticClass(u"Precipitation"), CheckNot(HasRole(u"Quality"))}}),
 		CheckNot(CheckSemanteme(u"Indefinite")),
@@ -241,15 +244,25 @@ static void addArticles(CLanguage& english)
 	          IsBelow(CheckGrammeme(u"Verb"))}, // "into the water"
 	         {CheckSlot(u"Agent"), IsBelow(CheckOr({CheckSemanteme(u"Past"), CheckSemanticClass(u"Existence")}))}})};
 	// "The weather", "the truth", but "good weather".
-	const CCondition isOnlyOne = {IsAny({u"weather/Weather", u"News", u"Truth", u"Sky", u"Sea"}),
+	const CCondition areKeys = {CheckSemanticClass(u"Key"), CheckSemanteme(u"Plural"), CheckNot(HasRole(u"Quantity"))};
+	const CCondition isOnlyOne = {CheckOr({IsAny({u"weather/Weather", u"News", u"Truth", u"Sky", u"Sea", u"Police",
+	                                              u"Bill", u"Menu", u"Trash", u"Internet"}),
+	                                       areKeys}),
 	                              CheckNot(HasRole(u"Quality"))};
 	// "Watch television", but "buy a television".
 	const CCondition isProgramme = {CheckSemanticClass(u"Television"), IsBelow(CheckSemanticClass(u"Watching"))};
 	// "Tea with lemon".
 	const CCondition isIngredient = {CheckSlot(u"Company"), CheckSemanticClass(u"Food")};
-	const CCondition needsNone =
-		CheckOr({isIngredient, CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation,
-	             isParent, HasRole(u"Wording"), CheckSemanticClass(u"God")});
+	// "Life is short", "autumn is here".
+	const CCondition isInGeneral = {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}),
+	                                IsAny({u"Season", u"Life", u"Sport", u"Love"}), CheckSemanteme(u"Singular"),
+	                                CheckNot(CheckSemanteme(u"Definite")), CheckNot(CheckChild(NoVariable))};
+	// "It is already morning".
+	const CCondition isTimeOfDay = {CheckSlot(u"Identity"), CheckNot(CheckChild(NoVariable)),
+	                                IsAny({u"PartOfDay", u"Springtime", u"Summer", u"Autumn", u"Winter"})};
+	const CCondition needsNone = CheckOr({isIngredient, isInGeneral, isTimeOfDay, CheckGrammeme(u"ProperNoun"),
+	                                      CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation, isParent,
+	                                      HasRole(u"Wording"), IsAny({u"God", u"DayOfMonth", u"ClockHour"})});
 	// "Take part", but "take a big part".
 	const CCondition isSubstance = CheckOr({CheckGrammeme(u"Uncountable"),
 	                                        CheckSemanticClass(u"Money"),
@@ -318,6 +331,7 @@ static void addArticles(CLanguage& english)
 	                                   u"Describing",
 	                                   u"Occupying",
 	                                   u"SittingAtTable",
+	                                   u"HappeningTo",
 	                                   u"PayingFor",
 	                                   u"Approaching",
 	                                   u"Barking",
@@ -327,7 +341,8 @@ static void addArticles(CLanguage& english)
 	const CCondition areHandled = {
 		CheckOr({CheckSemanteme(u"Plural"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Dishware")}),
 		CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),
-		IsBelow({IsAny({u"Placing", u"TakingOut", u"MixingUp", u"HandlingThings", u"DailyCare", u"MakingWhole"}),
+		IsBelow({IsAny({u"Placing", u"DoingDishes", u"TakingOut", u"MixingUp", u"HandlingThings", u"DailyCare",
+	                    u"MakingWhole"}),
 	             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Command")})})};
 	// "The beginning of the film", but "a cup of tea".
 	const CCondition isPart = HasRole(u"Whole"), isAmount = {isPart, IsAny({u"Container", u"Dishware", u"Measure"})};
@@ -354,7 +369,9 @@ static void addArticles(CLanguage& english)
 	// "What is the difference?"
 	// "Spent the summer", but "spent an hour".
 	const CCondition isPartOfYear = {IsAny({u"Season", u"Weekend", u"PartOfDay", u"Day", u"Holiday"}),
-	                                 IsBelow(CheckSemanticClass(u"SpendingTime"))};
+	                                 CheckOr({CheckSlot(u"Purpose"),
+	                                          {CheckSlot(u"ForTime"), CheckNot(CheckSemanticClass(u"Day"))},
+	                                          IsBelow(CheckSemanticClass(u"SpendingTime"))})};
 	const CCondition isAskedAbout = {CheckSlot(u"Identity"), IsBelow(HasRole(u"Agent", CheckSemanticClass(u"What")))};
 	const CCondition isKnownGroup = addKnownGroups(english);
 	const CCondition isUtmost =
@@ -397,6 +414,8 @@ static void addWholes(CLanguage& english)
 static void addWays(CLanguage& english)
 {
 	const CCondition isWay = IsAny({u"Way", u"Corridor", u"River", u"Riverside", u"Coast", u"Beach"});
+	for (const std::u16string place : {u"FarFrom", u"NotFarFrom"})
+		AddWordingRule(english, place, Production(CheckSlot(place), SetGrammeme(place)));
 	AddWordingRule(english, u"Across from something", Production(CheckSlot(u"AcrossFrom"), SetGrammeme(u"Opposite")));
 	AddWordingRule(english, u"Ways",
 	               Provided(CheckSlot(u"Along"), FirstOf({Production(isWay, SetGrammeme(u"Along")),
@@ -480,6 +499,7 @@ static void addNumberOfWhatIsShown(CLanguage& english)
 
 void English::DescribeWording(CLanguage& english)
 {
+	AddWordingOfRemainders(english);
 	AddWordingOfUsage(english);
 	AddWordingOfTimes(english);
 	AddWordingOfAdverbialClauses(english);
@@ -487,6 +507,8 @@ void English::DescribeWording(CLanguage& english)
 	AddWordingOfJudgements(english);
 	AddWordingOfReflexives(english);
 	AddWordingOfWeather(english);
+	AddWordingOfStranding(english);
+	AddWordingOfOnes(english);
 	addWishes(english);
 	AddWordingRule(english, u"Who somebody is", // "who are they?"
 	               Production({CheckSlot(u"Identity"), CheckGrammeme(u"Personal"), CheckGrammeme(u"Nominative")},
@@ -526,6 +548,7 @@ void English::DescribeWording(CLanguage& english)
 	addAddressees(english);
 	addPrepositions(english);
 	AddWordingOfPlaces(english);
+	AddWordingOfNations(english);
 	AddPrepositionsOfPieces(english, GetPrepositions());
 	addWays(english);
 	addTitles(english);

@@ -46,11 +46,18 @@ void Russian::AddMeaningOfAmounts(CLanguage& russian)
 	const CCondition isThing = {CheckSlot(u"Object"), CheckSurfaceSlot(u"Complement")};
 	const CCondition isOwner = {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Nearness")}),
 	                            CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})};
-	AddAnalysisRule(
-		russian, u"Whom somebody misses", // «мне тебя не хватает»
-		Production({CheckSemanticClass(u"хватать/Existence"), CheckSemanteme(u"Negative"), HasRole(u"Agent"),
-	                HasRole(u"Object", CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")}))},
-	               {SetSemanticClass(u"MissingSomebody"), Default({u"Polarity"})}));
+	const CCondition isSomebodyKnown =
+		CheckOr({CheckGrammeme(u"Personal"),
+	             {CheckSemanticClass(u"Being"),
+	              CheckOr({CheckSemanteme(u"Singular"), HasRole(u"Possessor"), IsAny({u"Kinsman", u"Kinswoman"})})}});
+	AddAnalysisRule(russian, u"How many are missing", // «нам не хватает двух стульев»
+	                Production({CheckSemanticClass(u"хватать/Existence"), CheckSemanteme(u"Negative"),
+	                            HasRole(u"Agent"), HasRole(u"Object", HasRole(u"Quantity"))},
+	                           {SetSemanticClass(u"Needing"), Default({u"Polarity"})}));
+	AddAnalysisRule(russian, u"Whom somebody misses", // «мне тебя не хватает»
+	                Production({CheckSemanticClass(u"хватать/Existence"), CheckSemanteme(u"Negative"),
+	                            HasRole(u"Agent"), HasRole(u"Object", isSomebodyKnown)},
+	                           {SetSemanticClass(u"MissingSomebody"), Default({u"Polarity"})}));
 	for (const auto& [word, quantity] : amounts) {
 		const auto counted = [&](std::u16string_view role) {
 			return ModifyVariable("thing", {SetSlot(role), SetSemanteme(u"Indefinite"),

@@ -131,7 +131,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                   // «Что мне делать?»
 	                   {.Grammeme = u"Predicate",
 	                    .Slots = {{u"Obliged", u"FirstPerson"}},
-	                    .Condition = u"Infinitive, NoAuxiliary, Question, #Analysis"},
+	                    .Condition = u"Infinitive, NoAuxiliary, Question"},
 	                   {.Grammeme = u"Predicate", // but «что ей подарить?»
 	                    .Slots = {{u"Obliged", u"~FirstPerson"}},
 	                    .Condition = u"Infinitive, NoAuxiliary, Question, #Analysis",
@@ -205,7 +205,9 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	         {u"Independent, (Indicative, ~Past, FirstPerson, Plural) | (WithWill, FirstPlural)", u"мы/Speaker"},
 	         {u"Independent, (Indicative, ~Past, SecondPerson, Singular) | (WithWill, SecondSingular)", u"ты/Listener"},
 	         {u"Independent, (Indicative, ~Past, SecondPerson, Plural) | (WithWill, SecondPlural)",
-	          u"вы/Listener"}}, // «хотите чаю?»
+	          u"вы/Listener"}, // «хотите чаю?»
+	         {u"Independent, Intending, Indicative, Plural, Past | ThirdPerson",
+	          u"они/Mentioned"}}, // «мне обещали помочь»
 		.SubjectGoesOn = true,
 		.Existence = {{.Grammeme = u"Missing", .Condition = IsAbsent}},
 		.Impressions = {{.Grammeme = u"Befalling", // «становится темно»

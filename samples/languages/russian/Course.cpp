@@ -6,10 +6,13 @@
 // «ходит».
 static CCondition tellsCourseAnyway()
 {
-	return IsAny({u"идти/Going", u"ехать/Going", u"бежать/Running", u"лететь/Flying", u"плыть/Swimming",
-	              u"ползти/Crawling", u"нести/Carrying", u"вести/LeadingThere", u"везти/Transporting", u"Waiting",
-	              u"искать/Searching", u"идти/Precipitating", u"Crying", u"Knocking", u"Ringing", u"ExpectingBaby",
-	              u"Building", u"Becoming"});
+	return IsAny({u"идти/Going",     u"ехать/Going",        u"бежать/Running",
+	              u"лететь/Flying",  u"плыть/Swimming",     u"ползти/Crawling",
+	              u"нести/Carrying", u"вести/LeadingThere", u"везти/Transporting",
+	              u"Waiting",        u"искать/Searching",   u"идти/Precipitating",
+	              u"Crying",         u"Knocking",           u"Ringing",
+	              u"ExpectingBaby",  u"Building",           u"Becoming",
+	              u"TellingLies",    u"GoingDead"});
 }
 
 // «Папа моет машину», «дети спят в комнате»: one may watch it. But «он хорошо читает», «читает книги», «кошки спят».
@@ -24,7 +27,8 @@ static CCondition canBeWatched(bool isToldOfEvent = false)
 	                                     u"HandlingThings", u"BreakingThings", u"Cultivation"}),
 	                              hasOneObject};
 	const CCondition isCare = IsAny({u"DailyCare", u"Sleeping", u"Napping", u"Resting", u"Laughing", u"Smiling",
-	                                 u"HavingBreakfast", u"HavingLunch", u"Strolling"});
+	                                 u"HavingBreakfast", u"HavingLunch", u"Strolling", u"Barking", u"Shouting",
+	                                 u"Screaming", u"Arguing", u"ArguingAbout", u"Fighting", u"Trying"});
 	const CCondition isPosture =
 		CheckOr({IsAny({u"Sitting", u"Standing", u"Lying"}), // «что ты делаешь?»
 	             {IsAny({u"Doing", u"Calling"}), HasRole(u"Object", IsAny({u"What", u"Who"}))}});
@@ -34,7 +38,8 @@ static CCondition canBeWatched(bool isToldOfEvent = false)
 	const CCondition areAnybody = HasRole(u"Agent", {CheckSemanteme(u"Plural"), CheckGrammeme(u"Noun")});
 	const CCondition isParticular = CheckOr(
 		{CheckNot(areAnybody), HasRole(u"Object"), CheckChild(NoVariable, TellsPlace()), CheckSemanteme(u"Question")});
-	const CCondition isWayOrSkill = CheckChild(NoVariable, IsAny({u"HowDone", u"MuchOfIt", u"LittleOfIt", u"TooMuch"}));
+	const CCondition isWayOrSkill =
+		CheckChild(NoVariable, IsAny({u"HowDone", u"MuchOfIt", u"LittleOfIt", u"TooMuch", u"TimeThatReturns"}));
 	return {HasRole(u"Agent"), CheckOr({isPastime, isCare, isPosture, isMeal}),
 	        isToldOfEvent ? CCondition() : isParticular, CheckNot(isWayOrSkill)};
 }
@@ -43,6 +48,7 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 {
 	const CCondition isGame = {CheckSemanticClass(u"Playing"), CheckNot(HasRole(u"Object"))}; // but «играет в футбол»
 	const CCondition isNow = {IsAny({u"Action", u"KeepingOn", u"Communication", u"Sleeping"}),
+	                          CheckNot(CheckSemanticClass(u"Understanding")), // «теперь я понимаю»
 	                          CheckChild(NoVariable, IsAny({u"Now", u"Still", u"Again"}))}; // «дети ещё спят»
 	const CCondition happens = {IsAny({u"Happening", u"GettingStarted"}), // «что происходит?», «начинается дождь»
 	                            HasRole(u"Agent", IsAny({u"What", u"Precipitation"}))};
@@ -50,7 +56,7 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 		CheckChild(NoVariable, CheckOr({IsAny({u"HowOften", u"HowOftenAsked", u"Never", u"All the time", u"Every"}),
 	                                    HasRole(u"Reference", CheckSemanticClass(u"Every"))}));
 	const CCondition isOfBeings = CheckOr(
-		{CheckSemanticClass(u"Ringing"), isNow,
+		{IsAny({u"Ringing", u"GoingDead"}), isNow,
 	     CheckNot(HasRole(u"Agent", {CheckSemanticClass(u"Thing"),
 	                                 CheckNot(CheckSemanticClass(u"Precipitation"))}))}); // «автобус идёт в центр»
 	// «Когда он читает», «если она спит, он читает», «важно, чтобы он читал».
@@ -66,6 +72,10 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 	AddAnalysisRule(russian, u"Course",
 	                Production({CheckSemanteme(u"Present"), goesOn, isOfBeings, CheckNot(isUsual),
 	                            CheckNot(isPlanOrHabit), CheckNot(isBesideOther)},
+	                           SetSemanteme(u"Ongoing")));
+	AddAnalysisRule(russian, u"What goes on by itself", // «чайник кипит»
+	                Production({CheckSemanteme(u"Present"), IsAny({u"Boiling", u"Blowing", u"RisingInPrice"}),
+	                            HasRole(u"Agent"), CheckNot(isUsual), CheckNot(isPlanOrHabit)},
 	                           SetSemanteme(u"Ongoing")));
 	// «Раньше он работал в банке»: he doesn't any more.
 	AddAnalysisRule(

@@ -106,7 +106,6 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	// «Такой же большой, как кошка», «плавает как рыба».
 	russian.Words({u"Conjunction"})(u"как", {u"Comparison", u"Likeness"});
 	russian.IsRarer(russian.LexicalClass(u"как/Likeness"), 2); // «как мальчик читает?»
-	AddWordsForClockTimes(russian);
 	AddPrepositions(russian, GetPrepositions(), {u"Into", u"Onto", u"InYear", u"Than", u"As"});
 	const CWords preposition = russian.Words({u"Preposition"});
 	addFormsWithVowel(russian, preposition);

@@ -1,107 +1,10 @@
 #include "languages/Transformations.h"
 #include "languages/russian/Syntax.h"
 
-// What a quality is said of decides what it means: «высокий» is tall of people, «лёгкий» light of things.
-static void chooseQualities(CLanguage& russian)
-{
-	using TNames = std::initializer_list<std::u16string_view>;
-	const auto read = [&](std::u16string_view quality, TNames bearers, std::u16string_view meaning) {
-		std::vector<CCondition> kinds;
-		for (const std::u16string_view bearer : bearers)
-			kinds.push_back(CheckSemanticClass(bearer));
-		if (std::ranges::count(bearers, u"Human") != 0) // «он высокий»
-			kinds.push_back(CheckOr({SpeaksOrListens(), CheckSemanteme(u"Male"), CheckSemanteme(u"Female")}));
-		const CCondition isOfKind = CheckOr(kinds);
-		AddAnalysisRule(russian, std::u16string(quality) + u" as " + std::u16string(meaning),
-		                Production({CheckSemanticClass(quality), CheckOr({HasRole(u"Bearer", isOfKind),
-		                                                                  {CheckSlot(u"Quality"), IsBelow(isOfKind)}})},
-		                           SetSemanticClass(meaning)));
-	};
-	read(u"высокий/HighUp", {u"Human", u"Edifice", u"Tree"}, u"Tall");
-	read(u"сильный/Strong", {u"Precipitation"}, u"Heavy");
-	read(u"лёгкий/Easy", {u"Container", u"Wearable", u"Device", u"Furniture", u"Vehicle", u"Tool", u"Material"},
-	     u"Lightness");
-	read(u"тяжёлый/Heavy", {u"Event", u"Notion", u"Period"}, u"Difficult");
-	read(u"толстый/Fatness", {u"Thing", u"Text"}, u"Thick");
-	read(u"острый/Sharp", {u"Food"}, u"Spicy");
-	read(u"дорогой/Expensive", {u"Human"}, u"Dear");
-}
-
-// «Моет голову», «забронировал номер», «твоя очередь»: so do the words around a noun.
-static void chooseThings(CLanguage& russian)
-{
-	const auto read = [&](std::u16string_view thing, const CCondition& use, std::u16string_view meaning,
-	                      const CAction& action = {}) {
-		AddAnalysisRule(russian, std::u16string(thing) + u" as " + std::u16string(meaning),
-		                Production({CheckSemanticClass(thing), use}, {SetSemanticClass(meaning), action}));
-	};
-	const auto isObjectOf = [](std::initializer_list<std::u16string_view> verbs) {
-		const CCondition any = IsAny(verbs);
-		return CCondition{CheckSlot(u"Object"), IsBelow(any)};
-	};
-	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Aim")});
-	const CAction single = {Default({u"Number"}), SetSemanteme(u"Singular")};
-	read(u"кино/Movie", isPlace, u"Cinema"); // «в кино»
-	read(u"Head", isObjectOf({u"DailyCare"}), u"Hair");
-	read(u"рыба/Fish", isObjectOf({u"Emotion", u"EatingAndDrinking", u"BuyingAndSelling"}), u"FishMeat");
-	read(u"работа/Work",
-	     isObjectOf({u"Finding", u"Searching", u"Losing", u"Changing", u"Offering", u"Getting", u"QuittingOccupation"}),
-	     u"JobOfSomebody");
-	read(u"ящик/Box", HasRole(u"Whole", CheckSemanticClass(u"Furniture")), u"Drawer");
-	read(u"рука/Hand", isObjectOf({u"BreakingThings", u"DoingHarm"}), u"ArmOfBody");
-	read(u"Post office", isObjectOf({u"MentalAct", u"Perception", u"Transfer"}), u"Mail");
-	read(u"номер/Number",
-	     CheckOr({isPlace, HasRole(u"Quality", CheckSemanticClass(u"Free")),
-	              isObjectOf({u"Booking", u"Renting", u"RentingHome", u"CleaningPlaces"})}),
-	     u"Room");
-	read(u"очередь/Queue", HasRole(u"Possessor"), u"TurnOfSomebody");
-	read(u"урок/Lesson", {CheckSemanteme(u"Plural"), isObjectOf({u"Doing"})}, u"Homework");
-	read(u"карта/Map", CheckOr({isObjectOf({u"Playing"}), IsBelow(CheckSemanticClass(u"BuyingAndSelling"))}), u"Card");
-	read(u"класс/SchoolClass", HasRole(u"PlaceInRow"), u"SchoolGrade");
-	read(u"язык/Language", isObjectOf({u"Showing", u"Biting"}), u"TongueInMouth");
-	const CCondition isWithKey = IsBelow(
-		CheckOr({HasRole(u"Object", CheckSemanticClass(u"Key")), HasRole(u"Agent", CheckSemanticClass(u"Key"))}));
-	read(u"замок/Castle",
-	     CheckOr({isObjectOf({u"HandlingThings", u"BreakingThings", u"MakingWhole", u"BuyingAndSelling", u"Changing"}),
-	              {CheckSlot(u"Inside"), isWithKey}}),
-	     u"Lock");
-	read(u"работа/Work",
-	     isObjectOf({u"Finding", u"Searching", u"Losing", u"Replacing", u"Changing", u"Offering", u"Getting"}),
-	     u"JobOfSomebody");
-	read(u"дорога/Road", isObjectOf({u"Explaining", u"Showing", u"Knowing", u"Finding"}), u"Way");
-	read(u"банка/Jar", HasRole(u"Whole", CheckSemanticClass(u"Drink")), u"TinCan");
-	read(u"цвет/Color", {CheckSemanteme(u"Plural"), isObjectOf({u"LookingAfter", u"Giving", u"Buying", u"Watering"})},
-	     u"Flower");
-	read(u"выходной/Weekend", ShowsOnly(u"Singular"), u"DayOff");
-	read(u"вид/Kind",
-	     CheckOr({HasRole(u"Aim"), HasRole(u"Quality", CheckSemanticClass(u"OfWorth")),
-	              HasRole(u"Quality", CheckSemanticClass(u"OfLooks"))}),
-	     u"View");
-
-	// «Часы отстают», «посмотрел на часы»: nobody counts hours there.
-	const CCondition isThing = {CheckNot(HasRole(u"Quantity")), CheckSemanteme(u"Plural"),
-	                            CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer"), CheckSlot(u"Object")})};
-	const CCondition isOnWall = {CheckNot(CheckSlot(u"Object")), CheckNot(HasRole(u"Possessor"))};
-	for (const std::u16string_view hours : {u"час/Hour", u"часы/Watch", u"часы/Clock"}) {
-		read(hours, {isThing, isOnWall}, u"Clock", single);
-		read(hours, isThing, u"Watch", single);
-	}
-	// One gate is «ворота», and many are.
-	for (const std::u16string_view one :
-	     {u"ворота/Gate", u"похороны/Funeral", u"усы/Mustache", u"каникулы/Vacation", u"качели/Swing",
-	      u"выходной/Weekend", u"сани/Sleigh", u"санки/Sleigh", u"весы/WeighingScale"})
-		AddAnalysisRule(russian, std::u16string(one) + u" may be one",
-		                Production({CheckSemanticClass(one), CheckNot(HasRole(u"Quantity"))}, single));
-	AddAnalysisRule(
-		russian, u"The dishes", // «посуда»
-		Production(CheckSemanticClass(u"посуда/Dishware"), {Default({u"Number"}), SetSemanteme(u"Plural")}));
-}
-
 // Words that mean something else together than each of them does.
 void Russian::AddMeaningOfIdioms(CLanguage& russian)
 {
-	chooseQualities(russian);
-	chooseThings(russian);
+	AddChoiceOfSenses(russian);
 	const CCondition isExclaimed = {CheckSurfaceSlot(u"Heading"), IsBelow(CheckNot(CheckSemanticClass(u"Question")))};
 	AddAnalysisRule(russian, u"What a thing", // «какой красивый дом!»
 	                Production({CheckSemanticClass(u"Choice"), CheckSlot(u"Reference"), IsBelow(isExclaimed)},
@@ -204,23 +107,15 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 		russian, u"The salt that is there",
 		Production({CheckSemanteme(u"Command"), CheckSemanticClass(u"Provision"), CheckChild("some", isSome)},
 	               ModifyVariable("some", SetSemanteme(u"Definite"))));
-	// «Забыл телефон дома» tells where, not of what house the phone is.
-	const CCondition movables =
-		IsAny({u"Being", u"Device", u"Wearable", u"Container", u"Text", u"Key", u"Money", u"Food", u"Tool", u"Period"});
-	const CCondition isHome = {CheckOr({CheckSlot(u"Whole"), CheckSlot(u"Possessor")}),
-	                           CheckSemanticClass(u"дом/House"), CheckSemanteme(u"Singular"),
-	                           CheckNot(CheckChild(NoVariable))};
-	const CCondition isThingAtHome = {movables, CheckNot(CheckSemanticClass(u"Counterpart")),
-	                                  CheckChild("home", isHome)};
-	const CAction atHome = {SetSlot(u"Inside"), SetSemanticClass(u"At home")};
-	AddAnalysisRule(
-		russian, u"At home",
-		FirstOf({Production({CheckGrammeme(u"Verb"), CheckChild("thing", isThingAtHome)}, AttachChild("home", atHome)),
-	             Production({CheckSurfaceSlot(u"Heading"), isThingAtHome},
-	                        ReplaceCurrentConstituentWithNew(SetSemanticClass(u"Existence"),
-	                                                         {SetSlot(u"Content"), SetSemanteme(u"Present"),
-	                                                          AttachChild(This, SetSlot(u"Agent")),
-	                                                          AttachChild("home", atHome)}))}));
+	// «Ты взял не ту книгу», «это не тот номер».
+	const CCondition isOther = {CheckSlot(u"Reference"), CheckSemanticClass(u"PointingAway"),
+	                            CheckNot(HasRole(u"Description"))};
+	const CAction wrong = {
+		SetSemanteme(u"Definite"), Default({u"Polarity"}),
+		ModifyVariable("other", {SetSemanticClass(u"Incorrect"), SetSlot(u"Quality"), Default({u"Polarity"})})};
+	AddAnalysisRule(russian, u"The wrong one",
+	                FirstOf({Production({CheckSemanteme(u"Negative"), CheckChild("other", isOther)}, wrong),
+	                         Production(CheckChild("other", {isOther, CheckSemanteme(u"Negative")}), wrong)}));
 	AddAnalysisRule(russian, u"Everything, not everyone", // «он знает всё»
 	                Production({CheckSemanticClass(u"весь/Everyone"), ShowsOnly(u"Singular")},
 	                           SetSemanticClass(u"весь/Everything")));
@@ -260,7 +155,7 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	const CCondition isKeptThere = {CheckSlot(u"Inside"), IsAny({u"Prison", u"Hospital"})};
 	AddAnalysisRule(russian, u"Being in prison or hospital",
 	                Production({IsAny({u"Sitting", u"Lying"}), CheckChild(NoVariable, isKeptThere)},
-	                           SetSemanticClass(u"Existence")));
+	                           {SetSemanticClass(u"Existence"), Default({u"Course"})}));
 	// «Он в очках», «на нём шляпа»: he wears them.
 	const CCondition isWorn = CheckSemanticClass(u"Wearable");
 	const CCondition isWearer = {CheckSlot(u"Surface"),
@@ -295,15 +190,6 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                           DeleteVariable("really")));
 	AddAnalysisRule(russian, u"What is driven", // «водитель автобуса»
 	                GiveRole(CheckSemanticClass(u"Transporter"), CheckSemanticClass(u"Vehicle"), u"Whole", u"Kind"));
-	// «Оставил книгу дома»: he left it there, and it isn't the book of a house.
-	const CCondition isPortable = {CheckSlot(u"Object"),
-	                               IsAny({u"Text", u"Wearable", u"Container", u"Device", u"Money", u"Key"})};
-	const CCondition isHouse = {CheckSlot(u"Whole"), CheckSemanticClass(u"дом/House"), CheckSemanteme(u"Singular"),
-	                            CheckNot(CheckChild(NoVariable))};
-	AddAnalysisRule(
-		russian, u"Something at home",
-		Production({CheckGrammeme(u"Verb"), CheckChild("thing", {isPortable, CheckChild("home", isHouse)})},
-	               AttachChild("home", {SetSlot(u"Inside"), SetSemanticClass(u"At home"), Default({u"Number"})})));
 	for (const auto& [medium, how] : {std::pair(u"Television", u"On TV"), std::pair(u"Radio", u"On the radio")})
 		AddAnalysisRule(russian, std::u16string(how), // «по телевизору»
 		                Production({CheckGrammeme(u"Along"), CheckSemanticClass(medium)},

@@ -10,10 +10,17 @@ namespace {
 struct CLack {
 	std::u16string_view Word;
 	std::u16string_view Missing;
+	std::u16string_view Role = {}; // of what is missing, where more than the verb tells it
 };
-constexpr CLack lacks[] = {{u"нечего", u"Nothing"},  {u"некого", u"Nobody"},    {u"некому", u"Nobody"},
-                           {u"негде", u"Place"},     {u"некуда", u"Place"},     {u"нечем", u"Nothing"},
-                           {u"не с кем", u"Nobody"}, {u"не о чем", u"Nothing"}, {u"не у кого", u"Nobody"}};
+constexpr CLack lacks[] = {{u"нечего", u"Nothing"},
+                           {u"некого", u"Nobody"},
+                           {u"некому", u"Nobody"},
+                           {u"негде", u"Place"},
+                           {u"некуда", u"Place"},
+                           {u"нечем", u"Nothing", u"Instrument"},
+                           {u"не с кем", u"Nobody", u"Company"},
+                           {u"не о чем", u"Nothing", u"Topic"},
+                           {u"не у кого", u"Nobody"}};
 
 std::u16string classOf(const CLack& lack) { return std::u16string(lack.Word) + u"/Ability"; }
 
@@ -46,7 +53,9 @@ void Russian::AddMeaningOfLack(CLanguage& russian)
 				{SetSlot(role), isPlace ? SetSemanteme(u"Singular") : CAction(), SetSemanteme(u"Indefinite")});
 		};
 		const CAction deny = isPlace ? SetSemanteme(u"Negative") : CAction();
-		const CAction forDeed = ModifyVariable("deed", SetSlot(u"ForPurpose"));
+		const CAction takesPart =
+			lack.Role.empty() ? CAction() : NewChild(SetSemanticClass(lack.Missing), SetSlot(lack.Role));
+		const CAction forDeed = ModifyVariable("deed", {SetSlot(u"ForPurpose"), takesPart});
 		const CCondition lacksIt = {CheckSemanticClass(classOf(lack)), CheckChild("deed", CheckSlot(u"Content"))};
 		AddAnalysisRule(
 			russian, u"Lacking " + std::u16string(lack.Word),

@@ -34,6 +34,8 @@ const std::vector<CPreposition>& Russian::GetPrepositions()
 		{u"Beside", u"Near", u"около", u"InGenitive, ~Free, #Analysis"},
 		{u"Beside", u"Near", u"возле", u"InGenitive, ~Free, #Analysis"},
 		{u"AcrossFrom", u"Opposite", u"напротив", u"InGenitive, ~Free"},
+		{u"FarFrom", u"FarFrom", u"далеко от", u"InGenitive, ~Free"},
+		{u"NotFarFrom", u"NotFarFrom", u"недалеко от", u"InGenitive, ~Free"},
 		{u"Between", u"Between", u"между", u"InInstrumental, ~Free"},
 		{u"Between", u"Between", u"среди", u"InGenitive, ~Free, #Analysis"},
 		{u"Through", u"Through", u"через", u"InAccusative, ~Free"},

@@ -111,6 +111,10 @@ void Russian::DescribePronouns(CLanguage& russian)
 	const CWords negative = russian.Words({u"Pronoun", u"Negative"});
 	negative(u"никто", {u"Nobody"});
 	negative(u"ничто", {u"Nothing"});
+	russian.Words({u"Pronoun", u"Negative", u"Nominative", u"Singular", u"Neuter", u"ThirdPerson"})
+		.OfOneForm()
+		.Unusual()
+		.Mean(u"ничего", u"Nothing");                         // «ничего не изменилось»
 	negative.UsedAs(u"Attributive")(u"никакой", {u"NotAny"}); // «нет никаких книг»
 	russian.Words({u"Pronoun", u"Reflexive"})(u"себя", {u"Oneself"});
 	russian.Words({u"Pronoun", u"Reflexive"}).UsedAs(u"OfSubject")(u"сам", {u"InPerson"});
@@ -137,10 +141,7 @@ void Russian::DescribePronouns(CLanguage& russian)
 	standsAlone(u"тот/ThatWhich", u"Singular, Neuter");
 	standsAlone(u"тот/WhoDoesSo", u"~Inanimate, Masculine | Plural");
 
-	russian.Words({u"Pronoun", u"Negative", u"Singular", u"ThirdPerson", u"Neuter", u"Inanimate", u"Nominative"})
-		.Unusual()
-		.Rigid(u"ничего", {u"Nothing"}); // «ничего не случилось»
-
+	AddWordsForOnes(russian);
 	const CWords relative = russian.Words({u"Pronoun", u"Relative"});
 	relative(u"который", {u"Relating"});
 	relative(u"что", {u"Relating"}); // «всё, что он сказал»
@@ -158,7 +159,7 @@ void Russian::DescribePronouns(CLanguage& russian)
 	CLanguage::CClass& which = *asking({u"Singular", u"Masculine"}).Mean(u"какой", u"What").LexicalVariants.back();
 	asking({u"Singular", u"Feminine"}).AnotherForm(u"какая", which);
 	asking({u"Singular", u"Neuter"}).AnotherForm(u"какое", which);
-	russian.IsRarer(which, 1);
+	russian.IsRarer(which, 3);
 	russian.IsRarer(*asking({u"Plural"}).Mean(u"какие", u"What").LexicalVariants.back(), 1);
 	interrogative.UsedAs(u"Attributive")(u"какой", {u"Choice", u"WhatA"});
 	russian.MeansSeldom(u"какой/WhatA");                                  // «какой красивый дом!»

@@ -1,5 +1,7 @@
 #include "languages/russian/Russian.h"
 
+#include "languages/ClockTimes.h"
+
 void Russian::Describe(CLanguage& russian)
 {
 	DescribeGrammar(russian);
@@ -12,12 +14,14 @@ void Russian::Describe(CLanguage& russian)
 	AddWordsOfJudgements(russian);
 	DescribePronouns(russian);
 	DescribeFunctionWords(russian);
+	AddClockTimes(russian);
 	DescribeAbbreviations(russian);
 	DescribeWordKinds(russian);
 	russian.MeansSeldom(u"#UnknownName/Name"); // «Глорп спит»: any first word has a capital
 	DescribeTopics(russian);
 	DescribeNumberNotation(russian, u",", u" ");
 	DescribeNumbersInDigits(russian);
+	DescribeDaysInDigits(russian);
 	DescribeBrackets(russian);
 	DescribeDialogues(russian);
 	DescribeSyntax(russian);

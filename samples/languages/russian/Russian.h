@@ -18,10 +18,11 @@ void AddVerbsOfExperiencers(CLanguage& russian);
 void AddVerbsOfSurroundings(CLanguage& russian);
 void AddWordsOfLack(CLanguage& russian);
 void AddWordsOfAmounts(CLanguage& russian);
-void AddWordsForClockTimes(CLanguage& russian);
 void AddVerbOfNames(CLanguage& russian);
+void AddClockTimes(CLanguage& russian);
 void DescribeDerivations(CLanguage& russian); // behind the vocabulary
 void DescribeReflexives(CLanguage& russian);  // behind the vocabulary
+void AddWordsForOnes(CLanguage& russian);
 void DescribePronouns(CLanguage& russian);
 void DescribeFunctionWords(CLanguage& russian);
 std::vector<CAdverbialConjunction> GetAdverbialConjunctions();

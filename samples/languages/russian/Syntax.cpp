@@ -43,10 +43,12 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	                                                       {u"AfterButAlso", u"но и/Enhancement"}},
 	                                                      {}, getPunctuationAroundComments(russian));
 	DescribeNounPhrases(russian, common, GetNounPhrases(russian));
+	DescribeDates(russian);
 	DescribePossession(russian);
 	DescribeClauses(russian, common, GetClauses(russian));
 	DescribeExperiencers(russian);
 	DescribeAmounts(russian);
+	DescribeRemainders(russian);
 	DescribeSurroundings(russian);
 	DescribeLack(russian);
 	DescribeUnsaidDeeds(russian);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "languages/NodeConditions.h"
 #include "languages/Syntax.h"
 #include "languages/russian/Russian.h"
 
@@ -34,6 +35,8 @@ void AddMeaningOfCourse(CLanguage& russian);
 CCondition HappensAgainAndAgain();
 void AddWordingOfAspect(CLanguage& russian);
 void AddWordingOfJourneys(CLanguage& russian);
+void DescribeRemainders(CLanguage& russian);
+void AddMeaningOfRemainders(CLanguage& russian); // before that of possession
 void DescribeAmounts(CLanguage& russian);
 void AddMeaningOfAmounts(CLanguage& russian); // behind the negation
 void DescribeSurroundings(CLanguage& russian);
@@ -45,6 +48,11 @@ void AddMeaningOfPronounsOfPeople(CLanguage& russian);
 void DescribeUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfIdioms(CLanguage& russian); // «лечь спать»
+void AddMeaningOfCompany(CLanguage& russian);
+void AddMeaningOfOutcomes(CLanguage& russian);
+void AddWordingOfOutcomes(CLanguage& russian);
+void AddMeaningOfHome(CLanguage& russian); // before that of experiencers
+void AddChoiceOfSenses(CLanguage& russian);  // «моет голову»
 void AddMeaningOfGovernedNouns(CLanguage& russian);
 DictionaryWriter::CParadigmLevel DescribeBeneficiaries(CLanguage& russian);
 void AddMeaningOfBeneficiaries(CLanguage& russian);
@@ -56,6 +64,7 @@ void AddWordingOfJudgements(CLanguage& russian);
 void DescribeNames(CLanguage& russian); // behind the clauses
 void AddMeaningOfNames(CLanguage& russian);
 void AddWordingOfNames(CLanguage& russian);
+void AddWordingOfNounsForWomen(CLanguage& russian);
 // «Звучит странно».
 std::vector<CForm> GetImpressingForms();
 void AddMeaningOfImpressions(CLanguage& russian);
@@ -70,7 +79,9 @@ void AddWordingOfSupposition(CLanguage& russian);
 void AddWordingOfQuantifiers(CLanguage& russian);
 void AddMeaningOfTimes(CLanguage& russian);
 void AddWordingOfTimes(CLanguage& russian);
+void DescribeDates(CLanguage& russian); // behind the noun phrases
 void DescribeOnes(CLanguage& russian);
+void AddMeaningOfOnes(CLanguage& russian);
 void AddWordingOfOnes(CLanguage& russian);
 void DescribeOmittedCopula(CLanguage& russian); // behind the clauses
 

@@ -62,14 +62,15 @@ void Russian::DescribeTerms(CLanguage& russian)
 	     {u"Origin", u"(At, #Synthesis)"},
 	     {u"Aim", u"(Into | Onto, ~Temporal) | (Before, #Synthesis)"}, // not «в пять часов», «на час»
 	     {u"Purpose", u"(Beyond, ~Temporal) | (Onto, #Synthesis)"}, // «на завтрак», «за пять рублей»
-	     {u"Throughout", u"(Temporal, NoPreposition, InAccusative, Singular | ~Uncounted | #Synthesis)"},
+	     {u"Throughout", u"(Temporal, ~TellingWhen, NoPreposition, InAccusative, Singular | ~Uncounted | #Synthesis)"},
 	     {u"ForTime", u"Temporal, Onto, Singular | ~Uncounted"}, // «приехал на неделю», but «посмотрел на часы»
 	     {u"WithinTime", u"Temporal, Beyond"}, // «прочитал за два дня»
 	     {u"NotLater", u"Temporal | Numeral, To"},
 	     {u"FromNow", u"Temporal, Through"},
 	     {u"Since", u"Off, Temporal | Numeral | (Substantive, #Synthesis)"},
 	     {u"Until", u"Before, Temporal | Numeral | (Nominal, #Synthesis)"}});
-	terms.Define(u"AsTime", u"(Numeral, Into | InYear) | (Temporal, Into, ~Undetermined | ~Uncounted | #Synthesis) | "
+	terms.Define(u"AsTime", u"(Numeral, Into | InYear) | (TellingWhen, Into | (NoPreposition, InGenitive)) | "
+	                        u"(Temporal, Into, ~Undetermined | ~Uncounted | #Synthesis) | "
 	                        u"(Temporal, In | On) | (Uncountable, Into) | "
 	                        u"(Temporal, Plural, Along, #Synthesis)"); // «в тот день», «на этой неделе», «по пятницам»
 }

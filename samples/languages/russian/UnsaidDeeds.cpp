@@ -4,6 +4,25 @@
 
 using namespace DictionaryWriter;
 
+// «Мне кофе, пожалуйста»: give me one.
+static void describeOrders(CLanguage& russian)
+{
+	using CItem = CEllipsisItemDescription;
+	const std::vector<CItem> members = {
+		{.Classes = {&russian.Meaning(u"Speaker")}, .SurfaceSlots = {u"IndirectObject"}, .CanBeRight = false},
+		{.SurfaceSlots = {u"Comment"}, .CanBeRight = false, .IsObligatory = false},
+		{.SurfaceSlots = {u"Object"}, .CanBeLeft = false},
+		{.SurfaceSlots = {u"Comment"}, .CanBeLeft = false, .IsObligatory = false}};
+	russian.EllipsisTemplates.Add(
+		{.Name = u"What somebody orders",
+	     .Items = {{.Lexeme = &russian.Word(u"дать"),
+	                .Condition = u"Verb, Imperative, Plural, Command, NoAuxiliary, Transitive",
+	                .Members = members,
+	                .Centre = 2,
+	                .Punctuators = GetPunctuatorSet(russian.Punctuator(u"Space"))}},
+	     .ShouldUseInSynthesis = false});
+}
+
 // «Мне надо домой», «собака хочет на улицу», «можно счёт?»: who wants to be somewhere goes there, and who wants
 // something will have it.
 void Russian::DescribeUnsaidDeeds(CLanguage& russian)
@@ -19,6 +38,7 @@ void Russian::DescribeUnsaidDeeds(CLanguage& russian)
 		                       {.Slot = u"Aim", .Fillings = classesOf({u"Place", u"Whither", u"Human", u"Event"})});
 	russian.ClassSlots.Add(russian.Meaning(u"Ability"), {.Slot = u"Object", .Fillings = classesOf({u"Entity"})});
 
+	describeOrders(russian);
 	// «Зачем тебе машина?»: what he needs it for.
 	using CItem = CEllipsisItemDescription;
 	const std::vector<CItem> members = {
@@ -62,6 +82,12 @@ static void addQuestionsBehindThings(CLanguage& russian)
 		                         AttachChild("thing", takePart(u"Agent")), AttachChild("question", takePart(part))})));
 	}
 	const CCondition isWho = {CheckSlot(u"Identity"), CheckGrammeme(u"Animate"), IsAny({u"Who", u"Relating"})};
+	AddAnalysisRule(russian, u"What is wrong with somebody", // «что с тобой?»
+	                Production({CheckSemanticClass(u"Existence"), HasRole(u"Agent", CheckSemanticClass(u"What")),
+	                            CheckChild("who", {CheckSlot(u"Company"), CheckOr({CheckSemanticClass(u"Entity"),
+	                                                                               CheckGrammeme(u"Personal")})})},
+	                           {SetSemanticClass(u"HappeningTo"), Default({u"Tense"}), SetSemanteme(u"Past"),
+	                            ModifyVariable("who", SetSlot(u"Object"))}));
 	AddAnalysisRule(russian, u"Who somebody is",
 	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Question"),
 	                            CheckChild("thing", CheckSlot(u"Agent")), CheckChild("who", isWho)},

@@ -186,7 +186,8 @@ TOrderRules Russian::GetOrderOfAdjectives()
 {
 	TOrderRules order = russianOrder(
 		{.First = u"Subject",
-	     .SubjectBehind = u"Subject -3072", // «старая книга» is a heading rather than a statement
+	     .SubjectBehind = u"Subject if[~Comparative] -3072", // «старая книга» is a heading rather than a statement,
+	                                                         // and «уже вечер» tells of nothing narrower
 	     .Others = u", Complement, Infinitive, Deed",
 	     .AtEnd = u"(Standard | Model), Difference, ContentClause, AdverbialClauses",
 	     .InPlainOrder =

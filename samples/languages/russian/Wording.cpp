@@ -189,7 +189,7 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition isTakenFrom = {isBeing, IsBelow(CheckSemanticClass(u"Transfer"))};
 	std::vector<CCondition> surfaces = {isOnIt};
 	for (const std::u16string_view thing :
-	     {u"Table", u"Chair", u"Armchair", u"Bed", u"Bench", u"River", u"PartOfTrunk"})
+	     {u"Table", u"Chair", u"Armchair", u"Bed", u"Bench", u"River", u"PartOfTrunk", u"Tree", u"Roof", u"Wall"})
 		surfaces.push_back(CheckSemanticClass(thing));
 	const CCondition isOpen = CheckOr(surfaces);
 	const CCondition isThreat = IsBelow(IsAny({u"Protecting", u"Hiding"}));
@@ -199,6 +199,8 @@ static void addPrepositions(CLanguage& russian)
 	        {isOpen, u"Off"}}, // «от дождя»
 	       u"From");
 	choose(u"AcrossFrom", {}, u"Opposite");
+	choose(u"FarFrom", {}, u"FarFrom");
+	choose(u"NotFarFrom", {}, u"NotFarFrom");
 	choose(u"Along",
 	       {{CheckSemanticClass(u"River"), u"Lengthwise"}, // «вдоль реки»
 	        {CheckNot(CheckSemanticClass(u"Place")), u"Round"}},
@@ -212,6 +214,8 @@ static void addPrepositions(CLanguage& russian)
 	       {{isHabitual, u"Along"},
 	        {CheckSemanticClass(u"Year"), u"InYear"},
 	        {CheckSemanticClass(u"Week"), u"On"},
+	        {IsAny({u"DayOfMonth", u"MinutesTo"}), u"NoPreposition"},
+	        {CheckSemanticClass(u"HalfPast"), u"In"},
 	        {isLong, u"In"}},
 	       u"Into");
 	const CCondition isThrown = {CheckNot(isBeing), // «в реку»
@@ -241,9 +245,9 @@ static void addExistence(CLanguage& russian)
 {
 	const CCondition isNobody = IsAny({u"Nobody", u"Nothing"});
 	// «На столе лежит книга» and «в саду есть кошка» tell of something new.
-	const CCondition findsSomething = {CheckSemanticClass(u"State"), CheckChild(NoVariable, TellsPlace()),
+	const CCondition findsSomething = {IsAny({u"State", u"BeingLeftOver"}), CheckChild(NoVariable, TellsPlace()),
 	                                   HasRole(u"Agent", CheckOr({CheckSemanteme(u"Indefinite"), isNobody}))};
-	const CCondition isThere = {CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+	const CCondition isThere = {IsAny({u"Existence", u"BeingLeftOver"}), CheckNot(HasRole(u"Identity")),
 	                            HasRole(u"Agent", {CheckSemanteme(u"Indefinite"), CheckNot(isNobody)}),
 	                            CheckNot(CheckChild(NoVariable, TellsPlace()))}; // «есть вопросы?»
 	const CCondition isDenied = CheckOr({CheckSemanteme(u"Negative"), HasRole(u"Agent", isNobody)});
@@ -342,9 +346,12 @@ static void addCasesOfObjects(CLanguage& russian)
 		IsAny({u"Giving", u"Drinking", u"Eating", u"Buying", u"Bringing", u"Pouring", u"Wanting"});
 	const CCondition isSome = {CheckGrammeme(u"Uncountable"), CheckSemanteme(u"Indefinite"),
 	                           CheckNot(HasRole(u"Quality")), IsBelow(consuming)};
+	// «Я этого не знаю».
+	const CCondition isDeniedFact = {CheckSemanticClass(u"Shown"), IsBelow(CheckSemanteme(u"Negative"))};
 	AddLateWordingRule(
 		russian, u"Case of an object",
-		Provided(isObject, FirstOf({Production({isSome, CheckGrammeme(u"Genitive")}, SetGrammeme(u"Genitive")),
+		Provided(isObject, FirstOf({Production({isDeniedFact, CheckGrammeme(u"Genitive")}, SetGrammeme(u"Genitive")),
+	                                Production({isSome, CheckGrammeme(u"Genitive")}, SetGrammeme(u"Genitive")),
 	                                Production({CheckOr({isKnown, IsBelow(CheckNot(CheckSemanteme(u"Negative")))}),
 	                                            CheckGrammeme(u"Accusative")},
 	                                           SetGrammeme(u"Accusative"))})));
@@ -366,8 +373,10 @@ static void addMarriages(CLanguage& russian)
 static void addSkills(CLanguage& russian)
 {
 	const CCondition skills = IsAny({u"Swimming", u"Cooking", u"Dancing", u"Singing", u"Sewing", u"Knitting"});
-	const CCondition isSkill = {CheckSlot(u"Content"), skills, CheckNot(HasRole(u"Time")),
-	                            CheckNot(HasRole(u"Object"))};
+	const CCondition skillsWithThings =
+		IsAny({u"Riding", u"PlayingInstrument", u"SkatingOnIce", u"SkiingOnSnow", u"DrivingSkill"});
+	const CCondition isSkill = {CheckSlot(u"Content"), CheckNot(HasRole(u"Time")),
+	                            CheckOr({{skills, CheckNot(HasRole(u"Object"))}, skillsWithThings})};
 	AddWordingRule(
 		russian, u"What somebody has learned",
 		Production({CheckSemanticClass(u"Ability"), CheckSemanteme(u"Present"), CheckChild(NoVariable, isSkill)},
@@ -512,13 +521,33 @@ static void addWishes(CLanguage& russian)
 	                          SetGrammarCategory({u"Intending", u"Requesting"})));
 }
 
+// «Закрой за собой дверь», «я видел его перед собой»: who does it is there himself.
+static void addReflexives(CLanguage& russian)
+{
+	std::vector<CCondition> places = {CheckSlot(u"Company")};
+	for (const std::u16string_view place : {u"Rear", u"InFront", u"Over", u"Beneath"})
+		places.push_back(CheckSlot(place));
+	AddWordingRule(russian, u"Behind oneself",
+	               Production({CheckChild("who", {CheckSlot(u"Agent"), SpeaksOrListens()}),
+	                           CheckChild("same", {CheckOr(places), CheckCompareSemanticClass("who")})},
+	                          ModifyVariable("same", SetSemanticClass(u"себя/Oneself"))));
+}
+
 void Russian::DescribeWording(CLanguage& russian)
 {
+	addReflexives(russian);
 	AddWordingOfLack(russian);
 	AddWordingOfTimes(russian);
 	AddWordingOfQuantifiers(russian);
 	AddWordingOfAdverbialClauses(russian);
 	addWishes(russian);
+	AddWordingRule(
+		russian, u"Waiting for a call", // «ждёт звонка», but «ждёт автобус»
+		Production({CheckSemanticClass(u"Waiting"), HasRole(u"Object", IsAny({u"Event", u"Answer", u"Notion"}))},
+	               SetSemanticClass(u"ждать чего/Waiting")));
+	AddWordingRule(russian, u"Who agrees", // «я согласен с тобой», but «она согласилась»
+	               Production({CheckSemanticClass(u"Agreeing"), CheckSemanteme(u"Present")},
+	                          SetSemanticClass(u"согласен/Agreeing")));
 	AddWordingOfJudgements(russian);
 	addQuestionsForOneOfKind(russian);
 	AddCaseWording(russian, {u"Nominative", u"Genitive", u"Dative", u"Accusative", u"Instrumental", u"Prepositional"});
@@ -560,7 +589,9 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddWordingOfPossession(russian);
 	AddWordingOfOnes(russian);
 	AddWordingOfExperiencers(russian);
+	AddWordingOfOutcomes(russian);
 	AddWordingOfNames(russian);
+	AddWordingOfNounsForWomen(russian);
 	AddWordingOfImpressions(russian);
 	AddWordingOfSupposition(russian);
 	AddWordingOfPieces(russian, u"Accusative");
