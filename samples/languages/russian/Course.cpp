@@ -26,8 +26,8 @@ static CCondition canBeWatched(bool isToldOfEvent = false)
 	                                     u"MakingWhole", u"Cooking", u"Selling", u"Buying", u"Talking", u"Discussing",
 	                                     u"HandlingThings", u"BreakingThings", u"Cultivation"}),
 	                              hasOneObject};
-	const CCondition isCare = IsAny({u"DailyCare", u"Sleeping", u"Napping", u"Resting", u"Laughing", u"Smiling",
-	                                 u"HavingBreakfast", u"HavingLunch", u"Strolling"});
+	const CCondition isCare = IsAny({u"DailyCare", u"Sleeping", u"Napping", u"Resting", u"Laughing", u"Joking",
+	                                 u"Smiling", u"HavingBreakfast", u"HavingLunch", u"Strolling"});
 	const CCondition isPosture =
 		CheckOr({IsAny({u"Sitting", u"Standing", u"Lying"}), // «что ты делаешь?»
 	             {IsAny({u"Doing", u"Calling"}), HasRole(u"Object", IsAny({u"What", u"Who"}))}});
