@@ -18,6 +18,7 @@ class CTextMarkup;
 class CUserFrequencyStatistics;
 class CWordBreakNNHolder;
 class ITransliterator;
+struct CLanguageRuleDemands;
 struct CQualityCaches;
 namespace Morphology {
 class ILanguage;
@@ -37,6 +38,7 @@ struct CEngineLanguageSlot {
 	std::unique_ptr<CUserFrequencyStatistics> UserStatistics; // may stay empty
 	std::unique_ptr<CGrammarValueConvertor> Convertor;
 	std::unique_ptr<CQualityCalculator> QualityCalculator;
+	std::unique_ptr<CLanguageRuleDemands> RuleDemands;
 	CLanguageHints Hints;
 
 	void Reset();
@@ -93,6 +95,10 @@ public:
 	CQualityCalculator& GetQualityCalculator(std::uint16_t language) const
 	{
 		return existing(GetLanguageSlot(language).QualityCalculator);
+	}
+	const CLanguageRuleDemands& GetRuleDemands(std::uint16_t language) const
+	{
+		return existing(GetLanguageSlot(language).RuleDemands);
 	}
 	const CUserFrequencyStatistics* GetUserFrequencyStatistics(std::uint16_t language) const
 	{

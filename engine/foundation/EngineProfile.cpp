@@ -45,7 +45,6 @@ std::optional<TAnalysisProfile> FindLongSentenceProfile(TAnalysisMode mode, int 
 
 void CEngineProfile::SelectProfile(const CEngineDebugInfoIni& options, int sentenceLength)
 {
-	rebuildRecords(options);
 	Verify(requestedMode >= 0 && requestedMode < AM_Count, "no analysis mode was requested");
 	effectiveMode = FindEffectiveMode(options, requestedMode);
 	numberOfPasses =
@@ -57,6 +56,7 @@ void CEngineProfile::SelectProfile(const CEngineDebugInfoIni& options, int sente
 		fixProfile(*named);
 	else if (const auto forLength = FindLongSentenceProfile(effectiveMode, sentenceLength))
 		fixProfile(*forLength);
+	rebuildRecords(options);
 }
 
 void CEngineProfile::SetPass(int pass)
@@ -74,8 +74,10 @@ const CAnalysisProfileSettings& CEngineProfile::GetCurrentSettings() const
 
 void CEngineProfile::rebuildRecords(const CEngineDebugInfoIni& options)
 {
-	for (int i = 0; i < AP_Count; ++i)
-		records[i] = BuildProfileSettings(options, static_cast<TAnalysisProfile>(i));
+	for (int pass = 0; pass < numberOfPasses; ++pass) {
+		const auto profile = static_cast<TAnalysisProfile>(currentProfile + pass);
+		records[profile] = BuildProfileSettings(options, profile);
+	}
 }
 
 void CEngineProfile::fixProfile(TAnalysisProfile profile)

@@ -15,6 +15,7 @@
 #include "modules/transliteration/Transliterator.h"
 #include "modules/unknown_words/LexicalTranslationDictionary.h"
 #include "semantics/analysis/LeftContext.h"
+#include "semantics/rules/RuleDemands.h"
 #include "syntax/models/QualityCaches.h"
 #include "syntax/models/QualityCalculator.h"
 
@@ -24,6 +25,7 @@ CEngineLanguageSlot::~CEngineLanguageSlot() = default;
 void CEngineLanguageSlot::Reset()
 {
 	Language = 0;
+	RuleDemands.reset();
 	QualityCalculator.reset();
 	Convertor.reset();
 	UserStatistics.reset();
@@ -58,6 +60,7 @@ static void buildCalculators(CEngineLanguageSlot& slot)
 	slot.Convertor = std::make_unique<CGrammarValueConvertor>();
 	slot.Convertor->Build(&slot.Dictionary.Get(), slot.MorphologyLanguage);
 	slot.QualityCalculator = std::make_unique<CQualityCalculator>(slot.Dictionary.Get());
+	slot.RuleDemands = std::make_unique<CLanguageRuleDemands>(slot.Dictionary.Get());
 }
 
 static void checkCompatibility(const CSemanticDictionary& source, const CSemanticDictionary& target)

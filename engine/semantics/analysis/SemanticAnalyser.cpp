@@ -6,6 +6,7 @@
 #include "dictionary/words/SemanticClass.h"
 #include "semantics/analysis/AnalysisTranslationsProcessor.h"
 #include "semantics/analysis/LeftContext.h"
+#include "semantics/rules/RuleDemands.h"
 #include "semantics/structure/CollocationMatchKeeper.h"
 #include "semantics/structure/NamedProperties.h"
 #include "semantics/structure/SemanticStructureLog.h"
@@ -110,52 +111,37 @@ static std::u16string_view findNameIfDebugged(const void* rule)
 
 // --- Analysis rules
 
-static CDynamicBitSet collectClassesWithAncestors(std::span<CConstituent* const> nodes)
-{
-	CDynamicBitSet classes;
-	CArray<std::int32_t> ancestors;
-	for (const CConstituent* const node : nodes) {
-		if (node->Class == nullptr)
-			continue;
-		node->Class->GetAncestors(ancestors);
-		for (const std::int32_t number : ancestors)
-			classes.Add(number);
-	}
-	return classes;
-}
-
 // Each rule goes over the whole tree before the next one begins. Nodes that rules make are not visited.
 void CSemanticAnalyser::RunAnalysisRules(CSemanticStructure& structure) const
 {
 	WriteSemanticStructure(GetCurrentDebugLog(), structure, u"SemanticStructureBeforeAnalysisRules");
-	const CObjectList<CAnalysisRule>& rules = GetAnalysisRules(structure.Root->GetDictionary());
+	const CSemanticDictionary& dictionary = structure.Root->GetDictionary();
+	const CObjectList<CAnalysisRule>& rules = GetAnalysisRules(dictionary);
 	if (rules.IsEmpty())
 		return;
+	const CArray<CRuleDemands>& demands = GetCurrentEngineContext().GetRuleDemands(dictionary.GetLanguage()).OfAnalysis;
 	CRuleInterpreter interpreter(u"AnalysisRules");
 	CArray<CConstituent*> nodes = listParentsFirst(*structure.Root);
 	std::erase_if(nodes, [](const CConstituent* node) { return node->GrammarValue.IsNull(); });
 
-	CDynamicBitSet classes = collectClassesWithAncestors(nodes);
+	const bool isTranslation = isTranslated();
 	wrapRoot(structure);
-	for (const CAnalysisRule* const rule : rules) {
-		if (rule->GetBody() == nullptr || !(isTranslated() || rule->IsUsedWithoutTranslation()))
+	for (int i = 0; i < rules.Count(); ++i) {
+		const CAnalysisRule& rule = *rules[i];
+		if (rule.GetBody() == nullptr || !(isTranslation || rule.IsUsedWithoutTranslation()))
 			continue;
-		interpreter.RuleName = findNameIfDebugged(rule);
-		const CRuleStream body(rule->GetBody());
-		if (!MayRuleApply(body, classes))
-			continue;
-		bool hasApplied = false;
 		const auto visit = [&](CConstituent* node) {
+			if (!demands[i].AreMetBy(*node) || !isOpenToRule(structure, *node, rule))
+				return;
+			interpreter.RuleName = findNameIfDebugged(&rule);
 			CQuality quality;
-			if (isOpenToRule(structure, *node, *rule))
-				hasApplied |= interpreter.ApplyRule(body, TTransformationRuleKind::Analysis, structure, *node, quality);
+			interpreter.ApplyRule(CRuleStream(rule.GetBody()), TTransformationRuleKind::Analysis, structure, *node,
+			                      quality);
 		};
-		if (rule->VisitsParentsFirst())
+		if (rule.VisitsParentsFirst())
 			std::ranges::for_each(nodes, visit);
 		else
 			std::for_each(nodes.rbegin(), nodes.rend(), visit);
-		if (hasApplied)
-			classes = collectClassesWithAncestors(nodes);
 	}
 	unwrapRoot(structure);
 }

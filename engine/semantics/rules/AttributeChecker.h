@@ -31,6 +31,8 @@ protected:
 	std::optional<int> surfaceSlotClassOf(const CConstituent& node) const;
 
 private:
+	friend class CRuleDemands;
+
 	const CSemanticDictionary* const targetDictionary;
 
 	bool checkFunction(const CConstituent& node);

@@ -99,17 +99,6 @@ static bool mayApply(CRuleStream stream, const CConstituent& node, const CSemant
 	    .MayApply();
 }
 
-bool MayRuleApply(CRuleStream rule, const CDynamicBitSet& classes)
-{
-	const auto isMissing = [&](TRuleItemKind kind) -> std::optional<bool> {
-		if (kind != TRuleItemKind::CheckSemanticClass)
-			return std::nullopt;
-		const std::int32_t wanted = rule.ReadWord();
-		return wanted < 0 || classes.Contains(wanted) ? std::nullopt : std::optional(false);
-	};
-	return CConditionForecast(rule, isMissing).MayApply();
-}
-
 bool CRuleInterpreter::ApplyRule(const CRuleStream& rule, TTransformationRuleKind kind, CSemanticStructure& structure,
                                  CConstituent& node, CQuality& quality, const CSemanticDictionary* targetDictionary)
 {

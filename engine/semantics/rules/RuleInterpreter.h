@@ -69,8 +69,5 @@ public:
 	               CConstituent& node, CQuality& quality, const CSemanticDictionary* targetDictionary = nullptr);
 };
 
-// False if the rule asks each node for a class, and these, with their ancestors, lack it.
-bool MayRuleApply(CRuleStream rule, const CDynamicBitSet& classes);
-
 // Whether the options name rules whose use is to be reported.
 bool HasDebugRules();

@@ -3,6 +3,7 @@
 #include "dictionary/rules/CompiledRules.h"
 #include "dictionary/rules/RuleStream.h"
 #include "dictionary/words/SemanticClass.h"
+#include "semantics/rules/RuleDemands.h"
 #include "semantics/structure/SemanticStructure.h"
 #include "semantics/structure/SemanticStructureTransformer.h"
 #include "synthesis/models/SynthesisModel.h"
@@ -44,6 +45,7 @@ static void detachIfCutOff(CSemanticStructure& structure, const CConstituent& no
 		CSemanticStructureTransformer(structure).DetachLinksLeavingSubtree(*structure.Root);
 }
 
+// isWanted(i) answers for each rule in its turn.
 template <class TRules, class TIsWanted>
 CQuality CSynthesisRulesApplier::applyRules(const TRules& rules, TIsWanted isWanted, CSemanticStructure& structure,
                                             CConstituent& node)
@@ -52,17 +54,18 @@ CQuality CSynthesisRulesApplier::applyRules(const TRules& rules, TIsWanted isWan
 	const CConstituent* const parent = node.Parent;
 	const CSemanticClass* const semanticClass = node.Class;
 	CQuality sum;
-	for (const CGrammemeSynthesisRule* const rule : rules) {
-		if (rule->GetBody() == nullptr || !isWanted(*rule))
+	for (int i = 0; i < rules.Count(); ++i) {
+		const CGrammemeSynthesisRule& rule = *rules[i];
+		if (rule.GetBody() == nullptr || !isWanted(i))
 			continue;
 		CQuality quality;
-		ApplySynthesisRule(interpreter, *rule, structure, node, quality);
+		ApplySynthesisRule(interpreter, rule, structure, node, quality);
 		if (node.Parent != parent) {
-			MovingSynthesisRule = rule;
+			MovingSynthesisRule = &rule;
 			return {};
 		}
 		if (node.Class != semanticClass) {
-			ReclassingSynthesisRule = rule;
+			ReclassingSynthesisRule = &rule;
 			return {};
 		}
 		sum += quality;
@@ -74,10 +77,15 @@ CQuality CSynthesisRulesApplier::ApplyDictionaryRules(CSemanticStructure& struct
 {
 	if (!isOpenToRules(structure, node))
 		return {};
-	const auto isOfStage = [&](const CGrammemeSynthesisRule& rule) {
-		return rule.IsCalledAfterSyntaxStructureCreation() == (stage == TStage::AfterStructure);
+	const CSemanticDictionary& dictionary = node.GetDictionary();
+	const CObjectList<CGrammemeSynthesisRule>& rules = GetSynthesisRules(dictionary);
+	const CArray<CRuleDemands>& demands =
+		GetCurrentEngineContext().GetRuleDemands(dictionary.GetLanguage()).OfSynthesis;
+	const auto isForNode = [&](int rule) {
+		return rules[rule]->IsCalledAfterSyntaxStructureCreation() == (stage == TStage::AfterStructure) &&
+		       demands[rule].AreMetBy(node);
 	};
-	const CQuality quality = applyRules(GetSynthesisRules(node.GetDictionary()), isOfStage, structure, node);
+	const CQuality quality = applyRules(rules, isForNode, structure, node);
 	detachIfCutOff(structure, node);
 	return quality;
 }
@@ -87,7 +95,7 @@ CQuality CSynthesisRulesApplier::ApplyClassRules(CSemanticStructure& structure, 
 	const CSemanticClassRules* const rules = node.Class == nullptr ? nullptr : node.Class->GetRules();
 	if (rules == nullptr || !isOpenToRules(structure, node))
 		return {};
-	const auto isAny = [](const CGrammemeSynthesisRule&) { return true; };
+	const auto isAny = [](int) { return true; };
 	const CQuality quality = applyRules(rules->GetGrammemeSynthesisRules(), isAny, structure, node);
 	detachIfCutOff(structure, node);
 	return quality;

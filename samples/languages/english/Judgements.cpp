@@ -130,4 +130,10 @@ void English::AddWordingOfJudgements(CLanguage& english)
 	               Production(getsSo, NewChild(SetSemanticClass(u"it/Mentioned"), SetSlot(u"Agent"))));
 	AddWordingRule(english, u"Making somebody happy",
 	               Production({CheckSemanticClass(u"Doing"), HasRole(u"Quality")}, SetSemanticClass(u"make/Doing")));
+	// "Made a chair", "made a mistake", but "did the dishes".
+	const CCondition isMade = {IsAny({u"Furniture", u"Food", u"Drink", u"Device", u"Tool", u"Toy", u"Mistake",
+	                                  u"Choice", u"Progress", u"Discovery", u"Attempt", u"List", u"Remark"})};
+	AddWordingRule(
+		english, u"What somebody makes",
+		Production({CheckSemanticClass(u"Doing"), HasRole(u"Object", isMade)}, SetSemanticClass(u"make/Doing")));
 }

@@ -150,10 +150,11 @@ static void addSenses(CLanguage& english)
 	                             CheckNot(HasRole(u"Time", CheckSemanticClass(u"Tomorrow"))), // "can see you tomorrow"
 	                             CheckChild("again", CheckSlot(u"Agent"))};
 	const CCondition isAble = IsAny({u"can/Ability", u"can't/Ability"});
+	const CCondition asksForIt = {CheckSemanteme(u"Question"), HasRole(u"Agent", CheckSemanticClass(u"Speaker"))};
 	AddAnalysisRule(
 		english, u"What somebody can see",
-		Production({isAble, HasTense(), CheckNot(CheckSemanteme(u"Supposed")), CheckChild("who", CheckSlot(u"Agent")),
-	                CheckChild("sense", isSensed)},
+		Production({isAble, HasTense(), CheckNot(CheckSemanteme(u"Supposed")), CheckNot(asksForIt), // "can I see it?"
+	                CheckChild("who", CheckSlot(u"Agent")), CheckChild("sense", isSensed)},
 	               {DeleteVariable("again"), ModifyVariable("sense", AttachChild("who", SetSlotOfVariable("again"))),
 	                ReplaceCurrentConstituent("sense", {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),
 	                                                    CopySemanticCategory(This, u"Polarity"),
@@ -304,7 +305,7 @@ void English::AddWordingOfModals(CLanguage& english)
 	const CCondition isPast =
 		CheckOr({CheckSlot(u"Condition"), CheckSemanticClass(u"can/Ability"), CheckSemanticClass(u"can't/Ability")});
 	AddWordingRule(english, u"What is supposed",
-	               Provided(CheckSemanteme(u"Supposed"),
+	               Provided({CheckSemanteme(u"Supposed"), CheckNot(CheckSemanteme(u"Past"))},
 	                        FirstOf({Production({isPast, CheckGrammeme(u"Verb"), CheckGrammeme(u"Active")},
 	                                            {SetGrammeme(u"NoAuxiliary"), SetGrammeme(u"Past")}),
 	                                 Production(isPast, {SetGrammeme(u"WithBe"), SetGrammeme(u"PastAuxiliary")}),

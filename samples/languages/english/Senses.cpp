@@ -140,6 +140,7 @@ void CSenses::ReadNounsByNeighbours() const
 	readBeside(u"form/Shape", {u"FillingIn", u"Signing", u"SigningName"}, u"Questionnaire");
 	readBeside(u"Case", {u"WorkingOn", u"Investigating", u"Solving", u"SolvingCrimes"}, u"Matter");
 	readBeside(u"Memory", {u"Sharing"}, u"Recollection");
+	readBeside(u"BankCheck", {u"Having", u"Getting", u"Bringing"}, u"Bill");
 	readOf(u"Bar", {u"SweetThing"}, u"BarOfChocolate");
 	readOf(u"Bar", {u"Soap"}, u"Piece");
 	readOf(u"Top", {u"Mountain", u"Hill"}, u"Peak");
@@ -191,6 +192,8 @@ void CSenses::ReadNouns() const
 	     u"HeadOfMany");
 	read(u"Some rest", {CheckSemanticClass(u"Remainder"), CheckNot(HasRole(u"Whole")), isUnspecified}, u"Leisure");
 	read(u"A date with somebody", {CheckSemanticClass(u"CalendarDate"), isHad, isUnspecified}, u"RomanticDate");
+	read(u"Our date", {CheckSemanticClass(u"CalendarDate"), HasRole(u"Possessor", IsAny({u"Speaker", u"Listener"}))},
+	     u"RomanticDate");
 	const CCondition isOne = CheckSemanteme(u"Indefinite"); // "we need a change"
 	read(u"Change in a pocket",
 	     {CheckSemanticClass(u"Change"), isHad, isUnspecified, CheckNot(HasRole(u"Quality")), CheckNot(isOne)},
@@ -294,8 +297,11 @@ void CSenses::ReadByWhoDoesIt() const
 	     {CheckSemanticClass(u"Movement"), CheckSemanticClass(u"move/Movement"), HasRole(u"Aim", homes)},
 	     u"Relocation");
 	read(u"Who moved last month",
-	     {CheckSemanticClass(u"Movement"), CheckSemanticClass(u"move/Movement"), isSomebodyThere, HasRole(u"Time")},
+	     {CheckSemanticClass(u"Movement"), CheckSemanticClass(u"move/Movement"), isSomebodyThere,
+	      CheckOr({HasRole(u"Time"), HasRole(u"Ago")})},
 	     u"Relocation");
+	AddAnalysisRule(english, u"When an event was moved to", // "the meeting was moved to Thursday"
+	                GiveRole(CheckSemanticClass(u"MovingEvent"), CheckSemanticClass(u"Period"), u"Until", u"Purpose"));
 	read(u"What drops", {CheckSemanticClass(u"Dropping"), CheckNot(HasRole(u"Object")), HasRole(u"Agent")}, u"Falling");
 	read(u"Who separated", {CheckSemanticClass(u"GettingDivided"), isSomebodyThere}, u"SplittingUp");
 	const CCondition isNobody = CheckNot(HasRole(u"Agent"));
@@ -353,11 +359,8 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	readTogether(u"PuttingUpright", u"WrittenRecord", u"SettingRecords", u"Record");
 	readTogether(u"Breaking", u"WrittenRecord", u"BeatingRecords", u"Record");
 	readTogether(u"Giving", u"Speech", u"GivingSpeech", u"Speech");
+	readTogether(u"Giving", u"Shot", u"GivingInjection", u"Injection");
 	readTogether(u"Giving", u"Gift", u"GivingPresents", u"Gift");
-	AddAnalysisRule(english, u"Taking something with oneself",
-	                Production({IsAny({u"Taking", u"TakingSomebodyThere", u"TakingThere"}),
-	                            CheckChild("who", {CheckSlot(u"Company"), CheckGrammeme(u"Personal")})},
-	                           {SetSemanticClass(u"TakingAlong"), DeleteVariable("who")}));
 	read(u"Spending time on something",
 	     {CheckSemanticClass(u"SpendingTime"), HasRole(u"Object", CheckSemanticClass(u"Time")),
 	      HasRole(u"Surface", CheckNot(CheckSemanticClass(u"Place")))},
@@ -374,6 +377,13 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	                            ModifyVariable("deed", {Default({u"Intention"}), DeleteVariable("how"),
 	                                                    NewChild(CopyExactClass("who"),
 	                                                             {SetSlot(u"Agent"), AddController("who")})})}));
+	read(u"What happened at night", // "I slept badly last night"
+	     {CheckSemanticClass(u"Last night"),
+	      IsBelow(IsAny({u"Sleeping", u"Napping", u"Precipitating", u"SeeingInDreams"}))},
+	     u"DuringLastNight");
+	read(u"Who lost", // "our team lost again"
+	     {CheckSemanticClass(u"Losing"), CheckNot(HasRole(u"Object")), CheckNot(CheckGrammeme(u"Passive"))},
+	     u"LosingGame");
 	read(u"What one would like", {CheckSemanticClass(u"Liking"), CheckGrammeme(u"WithWould")}, u"Wanting");
 	read(u"Giving something for a birthday",
 	     {CheckSemanticClass(u"Giving"), HasRole(u"Purpose", IsAny({u"Birthday", u"Christmas"}))}, u"GivingPresents");
@@ -444,6 +454,12 @@ void CSenses::ReadQualities() const
 	const CCondition isOfSomebody = HasRole(u"Bearer", isSomebody());
 	read(u"Who is short", {CheckSemanticClass(u"Short"), isOfSomebody}, u"ShortPerson");
 	read(u"Who is full", {CheckSemanticClass(u"Full"), isOfSomebody, CheckNot(HasRole(u"Object"))}, u"Fullness");
+	// "My watch is slow", but "the bus is slow".
+	for (const auto& [lag, slow] : TPairs{{u"BeingSlow", u"Slow"}, {u"BeingFast", u"Fast"}})
+		AddAnalysisRule(english, u"Things that are " + std::u16string(slow),
+		                Production({CheckSemanticClass(lag),
+		                            CheckChild("what", {CheckSlot(u"Agent"), CheckNot(IsAny({u"Watch", u"Clock"}))})},
+		                           {SetSemanticClass(slow), ModifyVariable("what", SetSlot(u"Bearer"))}));
 	AddAnalysisRule(
 		english, u"Who is always late",
 		Production({CheckSemanticClass(u"Lateness"),
@@ -456,13 +472,16 @@ void CSenses::ReadQualities() const
 	                            CheckChild("time", CheckSlot(u"Throughout"))},
 	                           {SetSemanticClass(u"BeingLate"), DeleteVariable("late"),
 	                            ModifyVariable("time", SetSlot(u"ForTime"))}));
-	AddAnalysisRule(
-		english, u"What is wrong with something", // «что случилось с телефоном?»
-		Production({IsAny({u"Wrongness", u"Incorrect"}),
-	                CheckChild("what", {CheckSlot(u"Bearer"), CheckSemanticClass(u"What")}),
-	                CheckChild("thing", CheckSlot(u"Company"))},
-	               {SetSemanticClass(u"HappeningTo"), Default({u"Tense"}), SetSemanteme(u"Past"),
-	                ModifyVariable("what", SetSlot(u"Agent")), ModifyVariable("thing", SetSlot(u"Object"))}));
+	// "What is wrong with your phone?", "what's the matter with it?": «что случилось с телефоном?»
+	const CCondition isWhat = {CheckOr({CheckSlot(u"Bearer"), CheckSlot(u"Agent")}), CheckSemanticClass(u"What")};
+	const CCondition asksOfThing = {CheckChild("what", isWhat), CheckChild("thing", CheckSlot(u"Company"))};
+	const CAction happened = {SetSemanticClass(u"HappeningTo"), Default({u"Tense"}), SetSemanteme(u"Past"),
+	                          ModifyVariable("what", SetSlot(u"Agent")), ModifyVariable("thing", SetSlot(u"Object"))};
+	AddAnalysisRule(english, u"What is wrong with something",
+	                FirstOf({Production({IsAny({u"Wrongness", u"Incorrect"}), asksOfThing}, happened),
+	                         Production({CheckSemanticClass(u"Existence"), asksOfThing,
+	                                     CheckChild("matter", {CheckSlot(u"Identity"), CheckSemanticClass(u"Matter")})},
+	                                    {DeleteVariable("matter"), happened})}));
 	read(u"What is wrong", {CheckSemanticClass(u"Wrongness"), CheckNot(isOfSomebody)}, u"Incorrect");
 	// "A light blue dress".
 	const CCondition isLight = {CheckSlot(u"Quality"), IsAny({u"Lightness", u"LightPlace"})};
@@ -635,8 +654,10 @@ void CSenses::ReadAches() const
 		AddAnalysisRule(
 			english, u"Having a " + std::u16string(ache),
 			Production({CheckSemanticClass(u"Having"), CheckChild("who", CheckSlot(u"Agent")),
-		                CheckChild("ache", {CheckSlot(u"Object"), CheckSemanticClass(ache)})},
+		                CheckChild("ache", {CheckSlot(u"Object"), CheckSemanticClass(ache),
+		                                    CheckChild("bad", CheckSlot(u"Quality"), TPresence::Optional)})},
 		               {SetSemanticClass(u"Aching"),
+		                AttachChild("bad", {SetSlot(u"Manner"), SetSemanticClass(u"Strongly")}),
 		                ModifyVariable("ache", {SetSemanticClass(part), SetSlot(u"Agent"), Default({u"Definiteness"}),
 		                                        AttachChild("who", SetSlot(u"Possessor"))})}));
 }
@@ -752,28 +773,17 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	                         doIt(CheckNot(isPolite), u"Hearing", {})}));
 	AddAnalysisRule(english, u"Filling with something",
 	                GiveRole(CheckSemanticClass(u"Filling"), {}, u"Company", u"Instrument"));
-	// "There is no milk left".
-	AddAnalysisRule(english, u"What is left",
-	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"), HasRole(u"Agent"),
-	                            CheckChild("left", CheckSemanticClass(u"left/ToLeft"))},
-	                           {SetSemanticClass(u"BeingLeftOver"), Default({u"Tense"}), SetSemanteme(u"Past"),
-	                            DeleteVariable("left")}));
-	AddAnalysisRule(english, u"What somebody has left", // "we have two tickets left"
-	                Production({IsAny({u"Having", u"TakingMedicine"}), CheckSemanteme(u"Present"),
-	                            CheckChild("who", CheckSlot(u"Agent")), CheckChild("what", CheckSlot(u"Object")),
-	                            CheckChild("left", CheckSemanticClass(u"left/ToLeft"))},
-	                           {SetSemanticClass(u"BeingLeftOver"), Default({u"Tense"}), SetSemanteme(u"Past"),
-	                            DeleteVariable("left"), ModifyVariable("who", SetSlot(u"Nearness")),
-	                            ModifyVariable("what", {SetSlot(u"Agent"), SetSemanteme(u"Indefinite")})}));
 	// "Looks like his father": he is similar to him.
 	AddAnalysisRule(english, u"Looking like somebody",
 	                Production({CheckSemanticClass(u"LookingLike"), CheckChild("who", CheckSlot(u"Agent"))},
 	                           {SetSemanticClass(u"Similar"), ModifyVariable("who", SetSlot(u"Bearer"))}));
 	// "Remember to lock the door": don't forget it.
-	AddAnalysisRule(english, u"What shall be remembered",
-	                Production({CheckSemanticClass(u"Remembering"), CheckSemanteme(u"Command"),
-	                            CheckChild(NoVariable, {CheckSlot(u"Content"), CheckNot(HasTense())})},
-	                           {SetSemanticClass(u"Forgetting"), SetSemanteme(u"Negative")}));
+	AddAnalysisRule(
+		english, u"What shall be remembered",
+		Production(
+			{CheckSemanticClass(u"Remembering"), CheckSemanteme(u"Command"),
+	         CheckChild("deed", {CheckOr({CheckSlot(u"Content"), CheckSlot(u"ForPurpose")}), CheckNot(HasTense())})},
+			{SetSemanticClass(u"Forgetting"), SetSemanteme(u"Negative"), ModifyVariable("deed", SetSlot(u"Content"))}));
 	// "He is the best student in the class": it isn't he who is there.
 	AddAnalysisRule(english, u"What somebody is somewhere",
 	                Production({CheckSemanticClass(u"Existence"), CheckChild("place", CheckSlot(u"Inside")),
@@ -785,6 +795,10 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	                Production({CheckSemanticClass(u"Marrying"), CheckGrammeme(u"Passive"), CheckNot(HasRole(u"Agent")),
 	                            CheckChild("who", CheckSlot(u"Object"))},
 	                           {SetSemanticClass(u"Married"), ModifyVariable("who", SetSlot(u"Bearer"))}));
+	AddAnalysisRule(english, u"What is over has ended", // "we are out of milk"
+	                Production({IsAny({u"LastingOver", u"RunningOutOf", u"BeingOutOfOrder"}),
+	                            CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Ongoing"))},
+	                           {Default({u"Tense"}), SetSemanteme(u"Past")}));
 	// "He is drunk" doesn't mean that anybody drinks him.
 	AddAnalysisRule(english, u"Being drunk",
 	                Production({CheckSemanticClass(u"Drinking"), CheckGrammeme(u"Passive"), CheckNot(HasRole(u"Agent")),
@@ -804,6 +818,10 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 		                ModifyVariable("doer", {SetSemanticClass(u"I/Speaker"), SetSemanteme(u"Singular")})}));
 	};
 	tellOfUs(u"Thanking", SetSemanteme(u"Present"));
+	AddAnalysisRule(english, u"What somebody is thanked for was then", // "thank you for your help yesterday"
+	                Production({CheckSemanticClass(u"Thanking"), CheckChild("time", CheckSlot(u"Time")),
+	                            CheckChild("deed", {CheckSlot(u"Purpose"), CheckGrammeme(u"Noun")})},
+	                           ModifyVariable("deed", AttachChild("time"))));
 	tellOfUs(u"Seeing", SetSemanteme(u"Future"));
 
 	AddAnalysisRule(
@@ -817,8 +835,8 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	// "I hope he comes".
 	AddAnalysisRule(english, u"What is hoped for",
 	                Production({CheckSlot(u"Content"), CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Ongoing")),
-	                            CheckGrammeme(u"Verb"), CheckNot(CheckSemanticClass(u"State")),
-	                            IsBelow(CheckSemanticClass(u"Hoping"))},
+	                            CheckGrammeme(u"Verb"), IsBelow(CheckSemanticClass(u"Hoping")),
+	                            CheckNot({CheckSemanticClass(u"State"), CheckNot(HasRole(u"Time"))})},
 	                           {Default({u"Tense"}), SetSemanteme(u"Future")}));
 }
 

@@ -18,6 +18,8 @@ TOrderRules GetOrderOfAdjectives();
 
 // Constructions have chapters of their own: what may stand where, what it means, and when a translation says it.
 void DescribeThereIs(CLanguage& english);
+void AddMeaningOfRemainders(CLanguage& english);
+void AddWordingOfRemainders(CLanguage& english);
 void AddMeaningOfThereIs(CLanguage& english);
 CCondition FindsNone();
 void AddWordingOfThereIs(CLanguage& english);
@@ -26,6 +28,8 @@ void AddWordingOfQuantifiers(CLanguage& english);
 void AddWordingOfReflexives(CLanguage& english);
 void AddWordingOfUsage(CLanguage& english);  // "speaks English", "has never slept"
 void AddWordingOfPlaces(CLanguage& english); // "at the airport", "on the bus"
+void AddMeaningOfNations(CLanguage& english);
+void AddWordingOfNations(CLanguage& english);
 TPunctuation GetPunctuationAroundAdverbialClause(const CLanguage& english);
 void AddMeaningOfAdverbialClauses(CLanguage& english);
 void AddWordingOfAdverbialClauses(CLanguage& english);
@@ -44,6 +48,8 @@ void AddMeaningOfParticiples(CLanguage& english);
 void AddMeaningOfQuestions(CLanguage& english);
 void AddMeaningOfEmphasis(CLanguage& english);
 void AddWordingOfModals(CLanguage& english);
+void AddFormsOfMissedChances(CLanguage& english, std::vector<CForm>& auxiliaries);
+void AddWordingOfMissedChances(CLanguage& english); // before that of the modals
 
 void DescribeOnes(CLanguage& english); // behind the noun phrases
 void AddMeaningOfOnes(CLanguage& english);

@@ -103,13 +103,18 @@ static void addWaysOfDoing(CLanguage& english)
 	                            CheckChild("deed", CheckSlot(u"ForPurpose"))},
 	                           {SetSemanticClass(u"BeingImpatient"), Default({u"Polarity"}), DeleteVariable("waiting"),
 	                            ModifyVariable("deed", SetSlot(u"Content"))}));
-	AddAnalysisRule(english, u"How somebody looks",
-	                FirstOf({Production({CheckSemanticClass(u"HavingLooks"),
-	                                     CheckChild("what", {CheckSlot(u"Object"), CheckSemanticClass(u"What")})},
-	                                    {SetSemanticClass(u"LookingSomehow"),
-	                                     ModifyVariable("what", {SetSemanticClass(u"how/How"), SetSlot(u"Manner")})}),
-	                         Production({CheckSemanticClass(u"HavingLooks"), CheckChild("who", CheckSlot(u"Agent"))},
-	                                    {SetSemanticClass(u"Similar"), ModifyVariable("who", SetSlot(u"Bearer"))})}));
+	AddAnalysisRule(
+		english, u"How somebody looks",
+		FirstOf({Production({CheckSemanticClass(u"HavingLooks"),
+	                         CheckChild("what", {CheckSlot(u"Object"), CheckSemanticClass(u"What")})},
+	                        {SetSemanticClass(u"LookingSomehow"),
+	                         ModifyVariable("what", {SetSemanticClass(u"how/How"), SetSlot(u"Manner")})}),
+	             Production({CheckSemanticClass(u"HavingLooks"), CheckChild("who", CheckSlot(u"Agent")),
+	                         CheckChild("just", CheckSemanticClass(u"just/Simply"))}, // "looks just like him"
+	                        {SetSemanticClass(u"Similar"), ModifyVariable("who", SetSlot(u"Bearer")),
+	                         SetSemanteme(u"High"), DeleteVariable("just")}),
+	             Production({CheckSemanticClass(u"HavingLooks"), CheckChild("who", CheckSlot(u"Agent"))},
+	                        {SetSemanticClass(u"Similar"), ModifyVariable("who", SetSlot(u"Bearer"))})}));
 	AddAnalysisRule(english, u"What somebody enjoys he likes",
 	                Production({CheckSemanticClass(u"enjoy/Enjoying"), CheckNot(CheckSemanteme(u"Command"))},
 	                           SetSemanticClass(u"like/Liking")));
@@ -127,13 +132,15 @@ void English::AddMeaningOfThingsToDo(CLanguage& english)
 	                CheckChild("deed", isDeed)},
 	               {SetSemanticClass(u"Lateness"),
 	                ModifyVariable("deed", {SetSlot(u"Content"), DeleteVariable("again")}), DeleteVariable("it")}));
-	AddAnalysisRule(english, u"What to wear", // «что надеть»
-	                Production({CheckSemanticClass(u"Wearing"),
-	                            CheckOr({{CheckGrammeme(u"WithTo"), CheckGrammeme(u"IndirectQuestion"),
-	                                      CheckNot(CheckGrammeme(u"Statement"))},
-	                                     IsBelow(CheckOr({CheckSemanticClass(u"Nothing"),
-	                                                      HasRole(u"Object", CheckSemanticClass(u"Nothing"))}))})},
-	                           SetSemanticClass(u"PuttingOn")));
+	AddAnalysisRule(
+		english, u"What to wear", // «что надеть»
+		Production({CheckSemanticClass(u"Wearing"),
+	                CheckOr({{CheckGrammeme(u"WithTo"), CheckGrammeme(u"IndirectQuestion"),
+	                          CheckNot(CheckGrammeme(u"Statement"))},
+	                         IsBelow(CheckOr({{CheckSemanticClass(u"Advisability"), CheckSemanteme(u"Question")},
+	                                          CheckSemanticClass(u"Nothing"),
+	                                          HasRole(u"Object", CheckSemanticClass(u"Nothing"))}))})},
+	               SetSemanticClass(u"PuttingOn")));
 	AddAnalysisRule(
 		english, u"Something to tell", // «мне нужно кое-что тебе сказать»
 		Production({CheckSemanticClass(u"Having"),

@@ -5,6 +5,14 @@
 // "It is six o'clock" tells how late it is now.
 void English::AddMeaningOfTimes(CLanguage& english)
 {
+	// "It got cold in the evening": the same as beside any other verb.
+	for (const auto& [part, adverb] :
+	     {std::pair(u"Morning", u"In the morning"), std::pair(u"Evening", u"In the evening"),
+	      std::pair(u"Afternoon", u"In the afternoon")})
+		AddAnalysisRule(english, std::u16string(adverb) + u" as a noun",
+		                Production({CheckSlot(u"Time"), CheckSemanticClass(part), CheckSemanteme(u"Definite"),
+		                            CheckSemanteme(u"Singular"), CheckNot(CheckChild(NoVariable))},
+		                           {SetSemanticClass(adverb), Default({u"Definiteness", u"Number"})}));
 	// "Has slept since Monday", "has lived there for two years": and still does.
 	// "How long have you been waiting?"
 	const CCondition isContinuous = CheckGrammeme(u"Present"); // of the participle

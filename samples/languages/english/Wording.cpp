@@ -247,25 +247,32 @@ static void addArticles(CLanguage& english)
 	             {CheckSemanticClass(u"Food"), CheckNot(CheckSemanticClass(u"Meal"))},
 	             CheckSemanticClass(u"Money"),
 	             {CheckSemanticClass(u"Precipitation"), CheckNot(HasRole(u"Quality"))}}),
-		CheckNot(CheckSemanteme(u"Indefinite")),
+		CheckNot(CheckSemanteme(u"Indefinite")), CheckNot(HasRole(u"Quantity")),
 		CheckOr(
 			{CheckSlot(u"Bearer"),
 	         {CheckSemanticClass(u"Drink"), CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")}),
 	          IsBelow(CheckGrammeme(u"Verb"))}, // "into the water"
 	         {CheckSlot(u"Agent"), IsBelow(CheckOr({CheckSemanteme(u"Past"), CheckSemanticClass(u"Existence")}))}})};
 	// "The weather", "the truth", but "good weather".
-	const CCondition isOnlyOne = {IsAny({u"weather/Weather", u"News", u"Truth", u"Sky", u"Sea", u"Bill", u"Menu"}),
+	const CCondition areKeys = {CheckSemanticClass(u"Key"), CheckSemanteme(u"Plural"), CheckNot(HasRole(u"Quantity"))};
+	const CCondition isOnlyOne = {CheckOr({IsAny({u"weather/Weather", u"News", u"Truth", u"Sky", u"Sea", u"Police",
+	                                              u"Bill", u"Menu", u"Trash", u"Internet"}),
+	                                       areKeys}),
 	                              CheckNot(HasRole(u"Quality"))};
 	// "Watch television", but "buy a television".
 	const CCondition isProgramme = {CheckSemanticClass(u"Television"), IsBelow(CheckSemanticClass(u"Watching"))};
 	// "Tea with lemon".
 	const CCondition isIngredient = {CheckSlot(u"Company"), CheckSemanticClass(u"Food")};
+	// "Life is short", "autumn is here".
+	const CCondition isInGeneral = {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}),
+	                                IsAny({u"Season", u"Life", u"Sport", u"Love"}), CheckSemanteme(u"Singular"),
+	                                CheckNot(CheckSemanteme(u"Definite")), CheckNot(CheckChild(NoVariable))};
 	// "It is already morning".
 	const CCondition isTimeOfDay = {CheckSlot(u"Identity"), CheckNot(CheckChild(NoVariable)),
 	                                IsAny({u"PartOfDay", u"Springtime", u"Summer", u"Autumn", u"Winter"})};
-	const CCondition needsNone =
-		CheckOr({isIngredient, isTimeOfDay, CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"), CheckSlot(u"Kind"),
-	             isOccupation, isParent, HasRole(u"Wording"), IsAny({u"God", u"DayOfMonth", u"ClockHour"})});
+	const CCondition needsNone = CheckOr({isIngredient, isInGeneral, isTimeOfDay, CheckGrammeme(u"ProperNoun"),
+	                                      CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation, isParent,
+	                                      HasRole(u"Wording"), IsAny({u"God", u"DayOfMonth", u"ClockHour"})});
 	// "Take part", but "take a big part".
 	const CCondition isSubstance = CheckOr({CheckGrammeme(u"Uncountable"),
 	                                        CheckSemanticClass(u"Money"),
@@ -504,6 +511,7 @@ static void addNumberOfWhatIsShown(CLanguage& english)
 
 void English::DescribeWording(CLanguage& english)
 {
+	AddWordingOfRemainders(english);
 	AddWordingOfUsage(english);
 	AddWordingOfTimes(english);
 	AddWordingOfAdverbialClauses(english);
@@ -541,6 +549,7 @@ void English::DescribeWording(CLanguage& english)
 	                        FirstOf({Production({CheckSemanteme(u"Negative"), isQuality}, withDont),
 	                                 Production(CheckSemanteme(u"Negative"), {withDont, SetGrammeme(u"Infinitive")}),
 	                                 Production(isQuality, SetGrammeme(u"WithBidding"))})));
+	AddWordingOfMissedChances(english);
 	AddWordingOfModals(english);
 	AddWordingOfPieces(english, u"Objective");
 	AddClauseWording(english, {}, {.Type = u"IndirectQuestion", .Whether = u"AfterWhether"});
@@ -552,6 +561,7 @@ void English::DescribeWording(CLanguage& english)
 	addAddressees(english);
 	addPrepositions(english);
 	AddWordingOfPlaces(english);
+	AddWordingOfNations(english);
 	AddPrepositionsOfPieces(english, GetPrepositions());
 	addWays(english);
 	addTitles(english);

@@ -27,7 +27,8 @@ static CCondition canBeWatched(bool isToldOfEvent = false)
 	                                     u"HandlingThings", u"BreakingThings", u"Cultivation"}),
 	                              hasOneObject};
 	const CCondition isCare = IsAny({u"DailyCare", u"Sleeping", u"Napping", u"Resting", u"Laughing", u"Joking",
-	                                 u"Smiling", u"HavingBreakfast", u"HavingLunch", u"Strolling"});
+	                                 u"Smiling", u"HavingBreakfast", u"HavingLunch", u"Strolling", u"Barking",
+	                                 u"Shouting", u"Screaming", u"Arguing", u"ArguingAbout", u"Fighting", u"Trying"});
 	const CCondition isPosture =
 		CheckOr({IsAny({u"Sitting", u"Standing", u"Lying"}), // «что ты делаешь?»
 	             {IsAny({u"Doing", u"Calling"}), HasRole(u"Object", IsAny({u"What", u"Who"}))}});
@@ -37,7 +38,8 @@ static CCondition canBeWatched(bool isToldOfEvent = false)
 	const CCondition areAnybody = HasRole(u"Agent", {CheckSemanteme(u"Plural"), CheckGrammeme(u"Noun")});
 	const CCondition isParticular = CheckOr(
 		{CheckNot(areAnybody), HasRole(u"Object"), CheckChild(NoVariable, TellsPlace()), CheckSemanteme(u"Question")});
-	const CCondition isWayOrSkill = CheckChild(NoVariable, IsAny({u"HowDone", u"MuchOfIt", u"LittleOfIt", u"TooMuch"}));
+	const CCondition isWayOrSkill =
+		CheckChild(NoVariable, IsAny({u"HowDone", u"MuchOfIt", u"LittleOfIt", u"TooMuch", u"TimeThatReturns"}));
 	return {HasRole(u"Agent"), CheckOr({isPastime, isCare, isPosture, isMeal}),
 	        isToldOfEvent ? CCondition() : isParticular, CheckNot(isWayOrSkill)};
 }
@@ -46,6 +48,7 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 {
 	const CCondition isGame = {CheckSemanticClass(u"Playing"), CheckNot(HasRole(u"Object"))}; // but «играет в футбол»
 	const CCondition isNow = {IsAny({u"Action", u"KeepingOn", u"Communication", u"Sleeping"}),
+	                          CheckNot(CheckSemanticClass(u"Understanding")), // «теперь я понимаю»
 	                          CheckChild(NoVariable, IsAny({u"Now", u"Still", u"Again"}))}; // «дети ещё спят»
 	const CCondition happens = {IsAny({u"Happening", u"GettingStarted"}), // «что происходит?», «начинается дождь»
 	                            HasRole(u"Agent", IsAny({u"What", u"Precipitation"}))};
@@ -69,6 +72,10 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 	AddAnalysisRule(russian, u"Course",
 	                Production({CheckSemanteme(u"Present"), goesOn, isOfBeings, CheckNot(isUsual),
 	                            CheckNot(isPlanOrHabit), CheckNot(isBesideOther)},
+	                           SetSemanteme(u"Ongoing")));
+	AddAnalysisRule(russian, u"What goes on by itself", // «чайник кипит»
+	                Production({CheckSemanteme(u"Present"), IsAny({u"Boiling", u"Blowing", u"RisingInPrice"}),
+	                            HasRole(u"Agent"), CheckNot(isUsual), CheckNot(isPlanOrHabit)},
 	                           SetSemanteme(u"Ongoing")));
 	// «Раньше он работал в банке»: he doesn't any more.
 	AddAnalysisRule(

@@ -240,6 +240,23 @@ void Russian::AddWordingOfExperiencers(CLanguage& russian)
 	                           CheckChild("years", isAge)},
 	                          {SetGrammeme(u"Lacking"), ModifyVariable("years", DeleteVariable("many")),
 	                           NewChild(SetSemanticClass(u"сколько/HowMuchAsked"), SetSlot(u"Manner"))}));
+	AddWordingRule(russian, u"Try not to worry", // «постарайся не волноваться»
+	               Production({CheckSemanticClass(u"Trying"), CheckSemanteme(u"Command"), HasRole(u"Content")},
+	                          SetSemanticClass(u"постараться/Trying")));
+	// «Что мне делать?», «где мне заплатить?»
+	const CCondition isAgain = {CheckSlot(u"Agent"), CheckController("who")};
+	AddWordingRule(
+		russian, u"What I should do",
+		Production(
+			{CheckSemanticClass(u"Advisability"), CheckSemanteme(u"Question"), CheckSemanteme(u"Present"),
+	         AsksForSomething(), CheckChild("who", {CheckSlot(u"Agent"), CheckSemanticClass(u"Speaker")}),
+	         CheckChild("deed", {CheckSlot(u"Content"), CheckChild("again", isAgain)})},
+			ReplaceCurrentConstituent("deed", {SetSlotOfVariable(This), SetSemanteme(u"Question"),
+	                                           DeleteVariable("again"), AttachChild("who", SetSlot(u"Agent"))})));
+	AddWordingRule(russian, u"What is asked for without a tense",
+	               Production({CheckSemanteme(u"Question"), CheckNot(HasTense()), AsksForSomething(),
+	                           HasRole(u"Agent", CheckSemanticClass(u"Speaker"))},
+	                          {SetGrammeme(u"Infinitive"), SetGrammeme(u"NoAuxiliary")}));
 	// «Тебе стоит отдохнуть», but «он должен быть дома», «что я должен делать?» and «я должен был сказать»
 	const CCondition isMoreThanAdvice = CheckOr({{CheckSemanteme(u"Question"), AsksForSomething()},
 	                                             {CheckSemanteme(u"Past"), CheckNot(CheckSemanteme(u"Negative"))},

@@ -159,7 +159,7 @@ void Russian::DescribePronouns(CLanguage& russian)
 	CLanguage::CClass& which = *asking({u"Singular", u"Masculine"}).Mean(u"какой", u"What").LexicalVariants.back();
 	asking({u"Singular", u"Feminine"}).AnotherForm(u"какая", which);
 	asking({u"Singular", u"Neuter"}).AnotherForm(u"какое", which);
-	russian.IsRarer(which, 1);
+	russian.IsRarer(which, 3);
 	russian.IsRarer(*asking({u"Plural"}).Mean(u"какие", u"What").LexicalVariants.back(), 1);
 	interrogative.UsedAs(u"Attributive")(u"какой", {u"Choice", u"WhatA"});
 	russian.MeansSeldom(u"какой/WhatA");                                  // «какой красивый дом!»
@@ -178,8 +178,9 @@ void Russian::DescribePronouns(CLanguage& russian)
 	adverb.Rigid(u"насколько", {u"HowVeryAsked"});
 	adverb.Rigid(u"как часто", {u"HowOftenAsked"});
 	adverb.Rigid(u"как долго", {u"HowLongAsked"});
+	for (const std::u16string_view howLong : {u"сколько времени", u"как давно"})
+		adverb.Unusual().Rigid(howLong, {u"HowLongAsked"});
 	adverb.Rigid(u"сколько раз", {u"HowManyTimesAsked"});
-	adverb.Unusual().Rigid(u"сколько времени", {u"HowLongAsked"});
 	adverb.Rigid(u"сколько", {u"HowMuchAsked"}); // «сколько это стоит?»
 	adverb.Rigid(u"как далеко", {u"HowFarAsked"});
 	adverb.Rigid(u"во сколько", {u"AtWhatTime"});

@@ -62,6 +62,10 @@ void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 	               Production({CheckSemanticClass(u"Liking"),
 	                           HasRole(u"Agent", HasRole(u"Quantity", CheckSemanticClass(u"MostOfThem")))},
 	                          SetSemanticClass(u"Loving")));
+	const CCondition isOffered = {IsAny({u"Food", u"Drink"}), IsBelow(IsAny({u"Wanting", u"Having", u"Transfer"}))};
+	AddWordingRule(
+		russian, u"Some more tea", // «хотите ещё чая?», but «пей больше воды»
+		Production({CheckSemanticClass(u"больше/MoreOfIt"), IsBelow(isOffered)}, SetSemanticClass(u"ещё/MoreOfIt")));
 	AddWordingRule(russian, u"Nobody else", // «никто другой»
 	               Production({CheckSemanticClass(u"OtherThanThat"), IsBelow(IsAny({u"Nobody", u"Nothing"}))},
 	                          SetSemanticClass(u"Other")));

@@ -101,9 +101,11 @@ static void chooseThings(CLanguage& russian)
 	      u"выходной/Weekend", u"сани/Sleigh", u"санки/Sleigh", u"весы/WeighingScale"})
 		AddAnalysisRule(russian, std::u16string(one) + u" may be one",
 		                Production({CheckSemanticClass(one), CheckNot(HasRole(u"Quantity"))}, single));
-	AddAnalysisRule(
-		russian, u"The dishes", // «посуда»
-		Production(CheckSemanticClass(u"посуда/Dishware"), {Default({u"Number"}), SetSemanteme(u"Plural")}));
+	AddAnalysisRule(russian, u"What others count", // «помыл посуду», «копает картошку»
+	                Production({IsAny({u"посуда/Dishware", u"картошка/Potato", u"картофель/Potato", u"морковь/Carrot",
+	                                   u"клубника/Strawberry", u"виноград/Grape"}),
+	                            CheckNot(HasRole(u"Quantity"))},
+	                           {Default({u"Number"}), SetSemanteme(u"Plural")}));
 }
 
 // «Ехали два часа», «говорит, чтобы он пришёл»: what stands beside a verb tells what somebody does.
@@ -141,6 +143,20 @@ static void chooseDeeds(CLanguage& russian)
 	                            CheckChild("bus", {CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Surface")}),
 	                                               CheckSemanticClass(u"Vehicle")})},
 	                           {SetSemanticClass(u"Boarding"), ModifyVariable("bus", SetSlot(u"Object"))}));
+	read(u"What doesn't fit", // «ключ не подходит»
+	     {CheckSemanticClass(u"Approaching"), CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Aim")),
+	      HasRole(u"Agent", {CheckSemanticClass(u"Thing"), CheckNot(CheckSemanticClass(u"Vehicle"))})},
+	     u"Suiting");
+	read(u"How long a film is", // «фильм идёт два часа»
+	     {IsAny({u"идти/Going", u"идти/BeingOn"}), HasRole(u"Agent", IsAny({u"Event", u"Artwork"})),
+	      HasRole(u"Throughout")},
+	     u"Lasting");
+	AddAnalysisRule(
+		russian, u"What a word means", // «что значит это слово?»
+		Production({CheckSemanticClass(u"Signifying"),
+	                CheckChild("what", {CheckSlot(u"Agent"), CheckSemanticClass(u"What")}),
+	                CheckChild("word", {CheckSlot(u"Object"), CheckGrammeme(u"Noun")})},
+	               {ModifyVariable("what", SetSlot(u"Object")), ModifyVariable("word", SetSlot(u"Agent"))}));
 	read(u"What somebody is told", // «что ему передать?»
 	     {IsAny({u"передать/Handing", u"передавать/Handing"}), HasRole(u"Addressee"),
 	      HasRole(u"Object", IsAny({u"What", u"Everything", u"Something", u"Nothing"}))},

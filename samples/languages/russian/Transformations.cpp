@@ -48,6 +48,10 @@ static void addNewThings(CLanguage& russian)
 		Provided(isPlaceless, FirstOf({Production(CheckSemanteme(u"Present"),
 	                                              NewChild(SetSemanticClass(u"Here"), SetSlot(u"Inside"))),
 	                                   Production({}, NewChild(SetSemanticClass(u"There"), SetSlot(u"Inside")))})));
+	AddAnalysisRule(
+		russian, u"What happened", // «произошла авария»
+		Production({CheckGrammeme(u"Statement"), CheckSemanticClass(u"Happening"), CheckChild("found", isNewSubject)},
+	               ModifyVariable("found", SetSemanteme(u"Indefinite"))));
 	AddAnalysisRule(russian, u"What is found in a place",
 	                Production({CheckGrammeme(u"Statement"), CheckChild(NoVariable, isPlaceInFront),
 	                            CheckChild("found", isNewSubject)},
@@ -373,10 +377,10 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddMeaningOfOnes(russian);
 	AddMeaningOfPronounsOfPeople(russian);
 	addThingsGiven(russian);
-	AddMeaningOfBeneficiaries(russian);
-	AddMeaningOfGovernedNouns(russian);
 	addRolesByPreposition(russian);
+	AddMeaningOfRemainders(russian);
 	AddMeaningOfPossession(russian);
+	AddMeaningOfExclamations(russian);
 	AddMeaningOfIdioms(russian);
 	AddMeaningOfAdverbialClauses(russian);
 }

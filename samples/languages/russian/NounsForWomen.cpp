@@ -1,0 +1,35 @@
+#include "languages/Transformations.h"
+#include "languages/Wording.h"
+#include "languages/russian/Syntax.h"
+
+using namespace DictionaryWriter;
+
+// «Она певица», «моя сестра стала учительницей»: many words for what somebody is have another one for women. Languages
+// that have one for both leave it to the subject.
+void Russian::AddWordingOfNounsForWomen(CLanguage& russian)
+{
+	const CWords womens = russian.Words({u"Noun", u"CommonNoun", u"Feminine", u"Animate"});
+	const CLanguage::CClass& human = russian.Meaning(u"Human");
+	const CCondition isWhat = CheckOr({CheckSlot(u"Identity"), CheckSlot(u"Object")});
+	std::vector<CRule> rules;
+	const auto call = [&](std::u16string_view person, std::u16string_view woman) {
+		rules.push_back(
+			Production(CheckChild("what", {CheckSemanticClass(person), CheckSemanteme(u"Singular"), isWhat}),
+		               ModifyVariable("what", SetSemanticClass(woman))));
+	};
+	call(u"Teacher", u"SchoolMistress");
+	call(u"Actor", u"Actress");
+	for (const CLexemeDescription& lexeme : russian.Lexemes.All()) {
+		if (!womens.Include(lexeme.Lemma))
+			continue;
+		for (const CLanguage::CClass* const word : lexeme.LexicalVariants) {
+			if (!word->IsRepresentative && word->Parent->IsBelow(human))
+				call(word->Parent->Name, word->Name);
+		}
+	}
+	const CCondition isWoman = CheckOr({CheckSemanteme(u"Female"), IsAny({u"Woman", u"Girl", u"Kinswoman"})});
+	const CCondition isHer = CheckOr({isWoman, CheckController(NoVariable, isWoman)});
+	AddWordingRule(
+		russian, u"What a woman is",
+		Provided({IsAny({u"Existence", u"Becoming", u"WorkingAs"}), HasRole(u"Agent", isHer)}, FirstOf(rules)));
+}
