@@ -96,7 +96,7 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Nearness", {u"Entity"}, {u"Institution", u"Event", u"Riverside"}); // "at school"
 	// "An allergy to milk", "a ticket to London", "time for this": what these are for belongs to them.
 	for (const std::u16string_view owner :
-	     {u"Illness", u"Ticket", u"Journey", u"Trip", u"Way", u"Right", u"Invitation", u"Money", u"Time"})
+	     {u"Illness", u"Ticket", u"Vehicle", u"Journey", u"Trip", u"Way", u"Right", u"Invitation", u"Money", u"Time"})
 		fill(owner, u"Aim", {u"Entity"});
 	fill(u"Process", u"Instrument", {u"Thing"}, {u"Tool", u"Dishware", u"Stationery", u"Weapon", u"Limb", u"Device"});
 	fill(u"Existence", u"Surface", {u"Place", u"Thing", u"Event", u"Human"}); // «на нём шляпа»

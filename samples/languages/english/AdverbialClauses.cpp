@@ -97,11 +97,11 @@ void English::AddMeaningOfAdverbialClauses(CLanguage& english)
 	AddAnalysisRule(english, u"Unless",
 	                Production(CheckSlot(u"ExceptOnCondition"), {SetSlot(u"Condition"), SetSemanteme(u"Negative")}));
 	// "There is a man standing at the door": he stands there.
-	const CCondition standsThere = {CheckSlot(u"Description"), CheckGrammeme(u"Participle"),
-	                                CheckNot(CheckGrammeme(u"Predicate")),
+	const CCondition standsThere = {CheckSurfaceSlot(u"DoingSo"), CheckNot(CheckGrammeme(u"Passive")),
 	                                CheckChild("again", CheckSurfaceSlot(u"Subject"))};
 	AddAnalysisRule(english, u"What somebody does who is somewhere",
 	                Production({CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+	                            CheckGrammeme(u"WithThere"), CheckNot(CheckGrammeme(u"NoThere")),
 	                            CheckChild("doer", {CheckSlot(u"Agent"), CheckChild("deed", standsThere)})},
 	                           ReplaceCurrentConstituent(
 								   "deed", {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),

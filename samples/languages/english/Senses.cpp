@@ -773,6 +773,10 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	                         doIt(CheckNot(isPolite), u"Hearing", {})}));
 	AddAnalysisRule(english, u"Filling with something",
 	                GiveRole(CheckSemanticClass(u"Filling"), {}, u"Company", u"Instrument"));
+	AddAnalysisRule(english, u"Old enough",
+	                Production({CheckSemanticClass(u"Old"), HasRole(u"Bearer", CheckNot(IsAny({u"Thing", u"Place"}))),
+	                            CheckChild(NoVariable, CheckSemanticClass(u"Enough"))},
+	                           SetSemanticClass(u"Adultness")));
 	// "Looks like his father": he is similar to him.
 	AddAnalysisRule(english, u"Looking like somebody",
 	                Production({CheckSemanticClass(u"LookingLike"), CheckChild("who", CheckSlot(u"Agent"))},

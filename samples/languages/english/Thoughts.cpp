@@ -125,6 +125,23 @@ void English::AddMeaningOfThingsToDo(CLanguage& english)
 {
 	const CCondition isAgain = CheckSurfaceSlot(u"Subject");
 	const CCondition isDeed = {CheckSlot(u"ForPurpose"), CheckChild("again", isAgain)};
+	AddAnalysisRule(english, u"What somebody is surprised to see", // «удивился, увидев его»
+	                Production({CheckSlot(u"ForPurpose"), CheckGrammeme(u"Dependent"),
+	                            IsBelow(CheckSemanticClass(u"ChangeOfMood"))},
+	                           SetSlot(u"AfterEvent")));
+	AddAnalysisRule(
+		english, u"What somebody seems to do", // «он, кажется, всё знает»
+		Production(
+			{CheckSemanticClass(u"Seeming"), CheckChild("who", CheckSlot(u"Agent")), CheckChild("deed", isDeed)},
+			{DeleteVariable("again"), ModifyVariable("deed", AttachChild("who", SetSlotOfVariable("again"))),
+	         ReplaceCurrentConstituent("deed", {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),
+	                                            NewChild(SetSemanticClass(u"It seems"), SetSlot(u"Comment"))})}));
+	AddAnalysisRule(english, u"A pleasure to do", // «было приятно познакомиться»
+	                Production({CheckSemanticClass(u"Existence"), CheckChild("it", CheckSlot(u"Agent")),
+	                            CheckChild("pleasure", {CheckSlot(u"Identity"), CheckSemanticClass(u"Pleasure")}),
+	                            CheckChild("deed", isDeed)},
+	                           {SetSemanticClass(u"Pleasant"), DeleteVariable("it"), DeleteVariable("pleasure"),
+	                            ModifyVariable("deed", {SetSlot(u"Content"), DeleteVariable("again")})}));
 	AddAnalysisRule(
 		english, u"Too late to do so",
 		Production({CheckSemanticClass(u"BeingLate"),

@@ -182,7 +182,9 @@ static void addPrepositions(CLanguage& russian)
 	choose(u"Surface", {{isPlaced, u"Onto"}, {isSpent, u"Onto"}, {isFallenOn, u"Onto"}}, u"On");
 	choose(u"Inside", {{isPlaced, u"Into"}, {{isOnIt, CheckNot(Raise(takesPart))}, u"On"}}, u"In");
 	// «На вокзале», «в школе», but «у реки».
-	choose(u"Nearness", {{isOnIt, u"On"}, {IsAny({u"Institution", u"Office"}), u"In"}}, u"At");
+	const CCondition isSatAt = {CheckSemanticClass(u"Table"), // «сидеть за столом»
+	                            IsBelow(IsAny({u"Sitting", u"EatingAndDrinking", u"Working"}))};
+	choose(u"Nearness", {{isSatAt, u"Behind"}, {isOnIt, u"On"}, {IsAny({u"Institution", u"Office"}), u"In"}}, u"At");
 	// «Со стола», but «из сада»; «взял у девочки», but «пришёл от девочки».
 	const CCondition isTakenFrom = {isBeing, IsBelow(CheckSemanticClass(u"Transfer"))};
 	std::vector<CCondition> surfaces = {isOnIt};
@@ -192,7 +194,9 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition isOpen = CheckOr(surfaces);
 	const CCondition isThreat = IsBelow(IsAny({u"Protecting", u"Hiding"}));
 	choose(u"Origin",
-	       {{isTakenFrom, u"At"}, {CheckOr({isBeing, isThreat}), u"FromSomebody"}, {isOpen, u"Off"}}, // «от дождя»
+	       {{isTakenFrom, u"At"},
+	        {CheckOr({isBeing, isThreat, IsBelow(CheckSemanticClass(u"Measure"))}), u"FromSomebody"},
+	        {isOpen, u"Off"}}, // «от дождя»
 	       u"From");
 	choose(u"AcrossFrom", {}, u"Opposite");
 	choose(u"FarFrom", {}, u"FarFrom");
@@ -320,7 +324,8 @@ static void addVoice(CLanguage& russian)
 	                               IsBelow(IsAny({u"Duty", u"Ability"}))};
 	AddWordingRule(
 		russian, u"What somebody unnamed does",
-		Provided({IsOnlyDone(), CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
+		Provided({IsOnlyDone(), CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson"),
+	              CheckNot({CheckSemanteme(u"Question"), CheckNot(HasTense())})}, // «где его найти»
 	             FirstOf({Production(isToBeDone, SetGrammeme(u"Passive")),
 	                      Production(CheckOr({isAsking, isOwnWish, happensToSomebody}),
 	                                 {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")})})));
@@ -390,6 +395,9 @@ static void addExtents(CLanguage& russian)
 // «Он знает больше, чем я», «у него больше книг, чем у меня».
 static void addWordingOfStandards(CLanguage& russian)
 {
+	AddWordingRule(russian, u"Another case of the same degree", // «такой же трудный, как я думал»
+	               Production({CheckSemanticClass(u"OtherCase"), IsBelow(CheckSemanteme(u"Equal"))},
+	                          SetSemanticClass(u"как/OtherCase")));
 	const CCondition isOfDeed = {CheckSlot(u"Standard"), CheckNot(CheckSemanticClass(u"OtherCase"))};
 	AddWordingRule(russian, u"Who has less",
 	               Production({CheckSemanticClass(u"быть/Having"), CheckChild("who", isOfDeed)},
