@@ -153,6 +153,7 @@ void English::DescribeTransformations(CLanguage& english)
 	AddMeaningOfNations(english);
 	AddMeaningOfLightVerbs(english);
 	AddMeaningOfEverydayVerbs(english);
+	AddMeaningOfRemainders(english);
 	// "And where is Tom?" asks of something else.
 	AddAnalysisRule(english, u"And what of that",
 	                Production({CheckSemanticClass(u"Question"), CheckChild("and", CheckSemanticClass(u"AndNow"))},

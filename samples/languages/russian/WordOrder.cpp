@@ -195,6 +195,18 @@ TOrderRules Russian::GetOrderOfAdjectives()
 	         u"AdverbialClauses, Comment[InCommas] -64",
 	     .Opening = u"AdverbialClauses -256, Copula, (ClauseNegation + Copula), ",
 	     .BeforeVerb = u"EarlyWords[Plain] if[Predicate], Comment[BeforeVerb], Manner[Adverb, Plain], "});
+	// «Почему он такой грустный?», «когда ты будешь готов?»
+	order.push_back({u"Question about a circumstance",
+	                 u"Conjunction, Comment, (Cause | Time)[Interrogative]!, {Subject, Experiencer, Auxiliary, "
+	                 u"Complement, Comment, Circumstances}[Plain], ClauseNegation, Negation, Extent, DegreeWord, core, "
+	                 u"{Subject, Experiencer, Complement, Infinitive, Deed, Circumstances}[Plain], Standard, "
+	                 u"ContentClause, AdverbialClauses",
+	                 u"Question, #Uncoordinated"});
+	// «Как здесь красиво!», «какой он высокий!»
+	order.push_back({u"So big it is",
+	                 u"Conjunction, Comment, Extent[OfSuchExtent]!, {Subject, Experiencer, Complement, "
+	                 u"Circumstances}[Plain], Auxiliary, core, {Infinitive, Deed, Circumstances}[Plain], ContentClause",
+	                 u"Statement, #Uncoordinated, #Analysis", 256});
 	order.push_back({u"How big it is", // «насколько большая твоя квартира?»
 	                 u"Conjunction, Comment, Extent[Interrogative]!, core, Subject[Plain]!, Complement, "
 	                 u"Circumstances[Plain]",
