@@ -315,7 +315,7 @@ static void addArticles(CLanguage& english)
 	                                   u"WatchingOver",
 	                                   u"LookingAfter",
 	                                   u"Discussing",
-	                                   u"AnsweringQuestion",
+	                                   u"AnsweringQuestion", u"BeingResponsible", u"BeingInCharge",
 	                                   u"LeavingPlace",
 	                                   u"LeavingBuilding",
 	                                   u"LeavingVehicle",
@@ -409,6 +409,18 @@ static void addArticles(CLanguage& english)
 	                      Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
 	                      Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
 	                      Production(isNew, indefinite), Production({}, definite)})));
+}
+
+// «Кто-то другой», «пойдём куда-нибудь».
+static void addWordsForAnybody(CLanguage& english)
+{
+	AddWordingRule(english, u"Somebody else",
+	               Production({CheckSemanticClass(u"OtherThanThat"), IsBelow(IsAny({u"Someone", u"Something"}))},
+	                          SetSemanticClass(u"else/OtherThanThat")));
+	const CCondition asks = IsBelow(CheckOr({CheckSemanteme(u"Question"), CheckSemanteme(u"Negative")}));
+	for (const auto& [any, some] : {std::pair(u"Anywhere", u"Somewhere"), std::pair(u"ToAnywhere", u"ToSomewhere")})
+		AddWordingRule(english, std::u16string(some) + u" if it isn't asked",
+		               Production({CheckSemanticClass(any), CheckNot(asks)}, SetSemanticClass(some)));
 }
 
 // "The whole city", but "all children" and "all the bread".
@@ -557,6 +569,7 @@ void English::DescribeWording(CLanguage& english)
 	addThingsGiven(english);
 	addOwners(english);
 	addWholes(english);
+	addWordsForAnybody(english);
 	addArticles(english);
 	addAddressees(english);
 	addPrepositions(english);

@@ -46,6 +46,10 @@ static void chooseThings(CLanguage& russian)
 	read(u"кино/Movie", isPlace, u"Cinema"); // «в кино»
 	read(u"Head", isObjectOf({u"DailyCare"}), u"Hair");
 	read(u"рыба/Fish", isObjectOf({u"Emotion", u"EatingAndDrinking", u"BuyingAndSelling"}), u"FishMeat");
+	const CCondition isLed = IsAny({u"Place", u"Group"});
+	read(u"глава/Chapter", CheckOr({HasRole(u"Whole", isLed), HasRole(u"Possessor", isLed)}), u"HeadOfMany");
+	AddAnalysisRule(russian, u"Half of the students",
+	                GiveRole(IsAny({u"Half", u"HeadOfMany"}), {}, u"Possessor", u"Whole"));
 	read(u"работа/Work",
 	     isObjectOf({u"Finding", u"Searching", u"Losing", u"Changing", u"Offering", u"Getting", u"QuittingOccupation"}),
 	     u"JobOfSomebody");
@@ -151,6 +155,11 @@ static void chooseDeeds(CLanguage& russian)
 	     {IsAny({u"идти/Going", u"идти/BeingOn"}), HasRole(u"Agent", IsAny({u"Event", u"Artwork"})),
 	      HasRole(u"Throughout")},
 	     u"Lasting");
+	AddAnalysisRule(russian, u"What something costs", // «это стоит пятьдесят рублей»
+	                Production({CheckSemanticClass(u"Costing"),
+	                            CheckChild("sum", {CheckSlot(u"Agent"), HasRole(u"Quantity")}),
+	                            CheckChild("thing", {CheckSlot(u"Object"), CheckSemanticClass(u"Shown")})},
+	                           {ModifyVariable("sum", SetSlot(u"Object")), ModifyVariable("thing", SetSlot(u"Agent"))}));
 	AddAnalysisRule(
 		russian, u"What a word means", // «что значит это слово?»
 		Production({CheckSemanticClass(u"Signifying"),
