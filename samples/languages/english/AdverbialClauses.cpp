@@ -64,8 +64,11 @@ static CCondition isWaitedFor()
 void English::AddMeaningOfAdverbialClauses(CLanguage& english)
 {
 	const CCondition isToCome = CheckOr({CheckSemanteme(u"Future"), CheckSemanteme(u"Command")});
+	// "If you are tired, go to bed" asks how it is now.
+	const CCondition isSoNow = {CheckSlot(u"Condition"), IsAny({u"Quality", u"State"}), CheckNot(HasRole(u"Time")),
+	                            IsBelow(CheckSemanteme(u"Command"))};
 	AddAnalysisRule(english, u"Present for what is still to come",
-	                Production({isWaitedFor(), CheckNot(IsAny({u"Wanting", u"Understanding"})),
+	                Production({isWaitedFor(), CheckNot(IsAny({u"Wanting", u"Understanding"})), CheckNot(isSoNow),
 	                            CheckSemanteme(u"Present"), IsBelow(isToCome)},
 	                           SetSemanteme(u"Future")));
 	// "He is in his room reading": he reads there. "There is a wind blowing": it blows.

@@ -105,6 +105,7 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 	forms.back().Quality = -1024; // in a translation where a rule asks for it
 
 	addSecondAuxiliaries(english, forms);
+	AddFormsOfMissedChances(english, forms);
 	return forms;
 }
 

@@ -34,6 +34,10 @@ void addIntentions(CLanguage& english)
 
 void addWaysAndMeans(CLanguage& english)
 {
+	read(english, u"Picking up something to eat", // "pick up some milk on your way home"
+	     {IsAny({u"pick up/LiftingThing", u"pick up/Raising", u"pick up/PickingSomebodyUp"}),
+	      HasRole(u"Object", {IsAny({u"Food", u"Drink"}), CheckNot(CheckSemanteme(u"Definite"))})},
+	     u"Buying");
 	read(english, u"Leaving a thing", // "leave it on the table"
 	     {CheckSemanticClass(u"LeavingPlace"), HasRole(u"Object", CheckGrammeme(u"Personal")),
 	      CheckChild(NoVariable, TellsPlace())},
@@ -84,6 +88,18 @@ void addWaysAndMeans(CLanguage& english)
 	     {CheckSemanticClass(u"move/Movement"), CheckSlot(u"Content"), CheckNot(HasTense()), CheckNot(HasRole(u"Aim")),
 	      IsBelow(IsAny({u"Wanting", u"Helping", u"Deciding", u"Planning", u"Needing"}))},
 	     u"Relocation");
+	const CCondition isSomebody = CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(), CheckSemanteme(u"Male"),
+	                                       CheckSemanteme(u"Female"), CheckSemanticClass(u"Someone")});
+	read(english, u"Who is moving",
+	     {CheckSemanticClass(u"move/Movement"), CheckSemanteme(u"Ongoing"), HasRole(u"Agent", isSomebody),
+	      CheckNot(HasRole(u"Manner"))},
+	     u"Relocation");
+	read(english, u"Seeing somebody for a while",
+	     {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Ongoing"), HasRole(u"Object", isSomebody)}, u"Dating");
+	read(english, u"Where somebody met his wife",
+	     {CheckSemanticClass(u"Encounter"),
+	      HasRole(u"Object", IsAny({u"Wife", u"Husband", u"Girlfriend", u"Boyfriend"}))},
+	     u"GettingAcquainted");
 	read(english, u"Dreaming by day", {CheckSemanticClass(u"SeeingInDreams"), CheckSemanteme(u"Present")}, u"Dreaming");
 	AddAnalysisRule(english, u"What took somebody time", // «это заняло у меня час»
 	                Production({IsAny({u"TakingSomebodyThere", u"TakingThere", u"Taking"}),

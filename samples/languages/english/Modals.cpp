@@ -305,7 +305,7 @@ void English::AddWordingOfModals(CLanguage& english)
 	const CCondition isPast =
 		CheckOr({CheckSlot(u"Condition"), CheckSemanticClass(u"can/Ability"), CheckSemanticClass(u"can't/Ability")});
 	AddWordingRule(english, u"What is supposed",
-	               Provided(CheckSemanteme(u"Supposed"),
+	               Provided({CheckSemanteme(u"Supposed"), CheckNot(CheckSemanteme(u"Past"))},
 	                        FirstOf({Production({isPast, CheckGrammeme(u"Verb"), CheckGrammeme(u"Active")},
 	                                            {SetGrammeme(u"NoAuxiliary"), SetGrammeme(u"Past")}),
 	                                 Production(isPast, {SetGrammeme(u"WithBe"), SetGrammeme(u"PastAuxiliary")}),

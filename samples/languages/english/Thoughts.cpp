@@ -103,13 +103,18 @@ static void addWaysOfDoing(CLanguage& english)
 	                            CheckChild("deed", CheckSlot(u"ForPurpose"))},
 	                           {SetSemanticClass(u"BeingImpatient"), Default({u"Polarity"}), DeleteVariable("waiting"),
 	                            ModifyVariable("deed", SetSlot(u"Content"))}));
-	AddAnalysisRule(english, u"How somebody looks",
-	                FirstOf({Production({CheckSemanticClass(u"HavingLooks"),
-	                                     CheckChild("what", {CheckSlot(u"Object"), CheckSemanticClass(u"What")})},
-	                                    {SetSemanticClass(u"LookingSomehow"),
-	                                     ModifyVariable("what", {SetSemanticClass(u"how/How"), SetSlot(u"Manner")})}),
-	                         Production({CheckSemanticClass(u"HavingLooks"), CheckChild("who", CheckSlot(u"Agent"))},
-	                                    {SetSemanticClass(u"Similar"), ModifyVariable("who", SetSlot(u"Bearer"))})}));
+	AddAnalysisRule(
+		english, u"How somebody looks",
+		FirstOf({Production({CheckSemanticClass(u"HavingLooks"),
+	                         CheckChild("what", {CheckSlot(u"Object"), CheckSemanticClass(u"What")})},
+	                        {SetSemanticClass(u"LookingSomehow"),
+	                         ModifyVariable("what", {SetSemanticClass(u"how/How"), SetSlot(u"Manner")})}),
+	             Production({CheckSemanticClass(u"HavingLooks"), CheckChild("who", CheckSlot(u"Agent")),
+	                         CheckChild("just", CheckSemanticClass(u"just/Simply"))}, // "looks just like him"
+	                        {SetSemanticClass(u"Similar"), ModifyVariable("who", SetSlot(u"Bearer")),
+	                         SetSemanteme(u"High"), DeleteVariable("just")}),
+	             Production({CheckSemanticClass(u"HavingLooks"), CheckChild("who", CheckSlot(u"Agent"))},
+	                        {SetSemanticClass(u"Similar"), ModifyVariable("who", SetSlot(u"Bearer"))})}));
 	AddAnalysisRule(english, u"What somebody enjoys he likes",
 	                Production({CheckSemanticClass(u"enjoy/Enjoying"), CheckNot(CheckSemanteme(u"Command"))},
 	                           SetSemanticClass(u"like/Liking")));

@@ -74,6 +74,9 @@ void English::AddMeaningOfTimes(CLanguage& english)
 // "Slept for an hour", "came an hour ago", "since Monday", but "from Monday to Friday".
 void English::AddWordingOfTimes(CLanguage& english)
 {
+	const CCondition recurs = HasRole(u"Reference", CheckSemanticClass(u"Every"));
+	AddWordingRule(english, u"Every summer",
+	               Production({CheckSlot(u"Throughout"), recurs}, SetGrammeme(u"NoPreposition")));
 	AddTimeWording(english, {{u"Throughout", SetGrammeme(u"For")},
 	                         {u"Ago", SetGrammeme(u"Ago")},
 	                         {u"FromNow", SetGrammeme(u"In")},
@@ -122,10 +125,11 @@ void English::AddWordingOfTimes(CLanguage& english)
 	AddWordingRule(english, u"Late by some hours",
 	               Production({CheckSlot(u"ForTime"), IsBelow(CheckSemanticClass(u"BeingLate"))}, SetGrammeme(u"By")));
 	// "Has lived here for a year", but "has been reading for an hour".
-	const CCondition isStillSo = {CheckSemanteme(u"Present"),  CheckOr({HasRole(u"Since"), HasRole(u"Throughout")}),
-	                              CheckNot(HasRole(u"Until")), CheckNot(IsAny({u"Lasting", u"Last"})),
-	                              CheckGrammeme(u"Verb"),      CheckGrammeme(u"Active"),
-	                              CheckGrammeme(u"WithHave")};
+	const CCondition isStillSo = {
+		CheckSemanteme(u"Present"),  CheckOr({HasRole(u"Since"), HasRole(u"Throughout", CheckNot(recurs))}),
+		CheckNot(HasRole(u"Until")), CheckNot(IsAny({u"Lasting", u"Last"})),
+		CheckGrammeme(u"Verb"),      CheckGrammeme(u"Active"),
+		CheckGrammeme(u"WithHave")};
 	const CCondition isDeed = {CheckNot(CheckSemanteme(u"Negative")),
 	                           CheckOr({CheckSemanteme(u"Ongoing"), CheckSemanticClass(u"Action"),
 	                                    CheckSemanticClass(u"Communication"), CheckSemanticClass(u"Reading"),

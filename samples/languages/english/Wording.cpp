@@ -148,10 +148,16 @@ static void addOwners(CLanguage& english)
 	               mine));
 	const CCondition isToMe = {CheckOr({CheckSlot(u"Addressee"), CheckSlot(u"Object")}),
 	                           CheckSemanticClass(u"Speaker")};
-	AddWordingRule(english, u"My friends", // «друзья подарили мне книгу»
-	               Production({CheckChild(NoVariable, isToMe),
-	                           CheckChild("friends", {CheckSlot(u"Agent"), CheckSemanticClass(u"Friend"), isAnybodys})},
-	                          ModifyVariable("friends", mine)));
+	AddWordingRule(
+		english, u"My friends", // «друзья подарили мне книгу»
+		Production({CheckChild(NoVariable, isToMe),
+	                CheckChild("friends", {CheckSlot(u"Agent"), CheckOr({isRelative, CheckSemanticClass(u"Friend")}),
+	                                       isAnybodys, CheckNot(isNamedLikeThat)})},
+	               ModifyVariable("friends", mine)));
+	AddWordingRule(english, u"My leg hurts", // «нога болит»
+	               Production({CheckSlot(u"Agent"), CheckSemanticClass(u"BodyPart"), isAnybodys,
+	                           IsBelow(CheckSemanticClass(u"Aching"))},
+	                          mine));
 	AddWordingRule(english, u"My friends and I",
 	               Production({CheckOr({isRelative, CheckSemanticClass(u"Friend")}), isAnybodys,
 	                           CheckConjunct(NoVariable, CheckSemanticClass(u"Speaker"))},
@@ -165,7 +171,7 @@ static void addOwners(CLanguage& english)
 	own(u"My relatives, hands and clothes", isPartner, {}, doesSomething, isTheirs);
 	own(u"His relatives, hands and clothes", isOther, AddController("owner"), doesSomething, isTheirs);
 	// «Я потерял кошелёк», «она забыла телефон».
-	const CCondition losesIt = IsAny({u"Losing", u"Forgetting", u"Selling", u"LeavingBehind"});
+	const CCondition losesIt = IsAny({u"Losing", u"Forgetting", u"LeavingBehind"});
 	const CCondition isCarried = CheckOr(
 		{IsAny({u"Wearable", u"Container", u"Device", u"Key", u"Umbrella", u"Document", u"JobOfSomebody", u"Voice"}),
 	     {CheckSemanticClass(u"Vehicle"), CheckSlot(u"Object")}});
@@ -181,6 +187,9 @@ static void addOwners(CLanguage& english)
 	         CheckChild("birthday", {CheckSemanticClass(u"Birthday"), CheckSlot(u"Purpose"), isAnybodys})},
 			ModifyVariable("birthday", NewChild(CopyExactClass("owner"),
 	                                            {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number")}))));
+	const CCondition sellsIt = CheckSemanticClass(u"Selling"), isOwned = IsAny({u"Vehicle", u"Device"});
+	own(u"What I sell", isPartner, {}, sellsIt, isOwned);
+	own(u"What he sells", isOther, AddController("owner"), sellsIt, isOwned);
 	AddWordingRule(
 		english, u"On her birthday",
 		Production({CheckChild("owner", {CheckSlot(u"Addressee"), isOther}),
@@ -237,7 +246,7 @@ static void addArticles(CLanguage& english)
 	             {CheckSemanticClass(u"Food"), CheckNot(CheckSemanticClass(u"Meal"))},
 	             CheckSemanticClass(u"Money"),
 	             {CheckSemanticClass(u"Precipitation"), CheckNot(HasRole(u"Quality"))}}),
-		CheckNot(CheckSemanteme(u"Indefinite")),
+		CheckNot(CheckSemanteme(u"Indefinite")), CheckNot(HasRole(u"Quantity")),
 		CheckOr(
 			{CheckSlot(u"Bearer"),
 	         {CheckSemanticClass(u"Drink"), CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")}),
@@ -353,8 +362,9 @@ static void addArticles(CLanguage& english)
 		CheckOr({isAmount,
 	             isAny,
 	             {CheckSlot(u"Object"), CheckNot(isAskedOrDone), CheckNot(isKnownObject), CheckNot(isPartOfKnown)},
-	             CheckSlot(u"Likeness"), // "snores like a bear"
-	             CheckSlot(u"Lack"),     // "without a hat"
+	             CheckSlot(u"Likeness"),   // "snores like a bear"
+	             CheckSlot(u"Instrument"), // "cut it with a knife"
+	             CheckSlot(u"Lack"),       // "without a hat"
 	             CheckSlot(u"Identity"),
 	             {isDescribedPlace, CheckNot(HasRole(u"Whole"))},
 	             CheckSlot(u"Throughout"), // "an hour ago"
@@ -537,6 +547,7 @@ void English::DescribeWording(CLanguage& english)
 	                        FirstOf({Production({CheckSemanteme(u"Negative"), isQuality}, withDont),
 	                                 Production(CheckSemanteme(u"Negative"), {withDont, SetGrammeme(u"Infinitive")}),
 	                                 Production(isQuality, SetGrammeme(u"WithBidding"))})));
+	AddWordingOfMissedChances(english);
 	AddWordingOfModals(english);
 	AddWordingOfPieces(english, u"Objective");
 	AddClauseWording(english, {}, {.Type = u"IndirectQuestion", .Whether = u"AfterWhether"});

@@ -15,7 +15,7 @@ CCondition Russian::HappensAgainAndAgain()
 	                            CheckNot(CheckOr({CheckConjunct(NoVariable), CheckConjunctionHead(NoVariable)}))};
 	// «Ты читал эту книгу?», «я уже смотрел этот фильм»: it isn't new to somebody.
 	const CCondition isExperience = {
-		IsAny({u"Reading", u"Watching", u"TryingOut", u"Listening"}), HasRole(u"Object"),
+		IsAny({u"Reading", u"Watching", u"TryingOut", u"Listening", u"Hearing"}), HasRole(u"Object"),
 		CheckOr({CheckSemanteme(u"Question"), CheckChild(NoVariable, CheckSemanticClass(u"EarlierOn"))})};
 	const CCondition isOuting = {CheckSemanticClass(u"Outing"), HasRole(u"Time")}; // «вчера мы ходили купаться»
 	return CheckOr({isUsual,
@@ -52,6 +52,9 @@ void Russian::AddWordingOfAspect(CLanguage& russian)
 		CheckChild(NoVariable, CheckOr({CheckSlot(u"Throughout"), CheckSemanticClass(u"AllTheWhile")}))};
 	// «Что ты делал?», «что делать?», «нечего делать»
 	const CCondition isNamed = HasRole(u"Object", CheckNot(CheckSemanticClass(u"What")));
+	// «Я подумаю об этом», but «я думал о тебе».
+	const CCondition isConsidered = {CheckSemanticClass(u"Pondering"), HasRole(u"Object"), CheckNot(isDenied),
+	                                 CheckOr({CheckSemanteme(u"Future"), CheckSemanteme(u"Command")})};
 	const CCondition isDeniedDeed = {CheckSemanticClass(u"Doing"), CheckSemanteme(u"Past"),
 	                                 isDenied, // «я этого не делал»
 	                                 HasRole(u"Object", IsAny({u"Shown", u"Mentioned", u"Nothing"}))};
@@ -92,6 +95,7 @@ void Russian::AddWordingOfAspect(CLanguage& russian)
 	           u"Explaining",     u"SayingAgain", u"Answering",    u"Replying",    u"Calling",
 	           u"CallingBack",    u"Helping",     u"Smiling",      u"Choosing",    u"Knocking"});
 	const CCondition isTask = {CheckSemanteme(u"Command"), CheckNot(CheckSemanticClass(u"Following")),
+	                           CheckNot(IsDeniedAnyway()), // «никому не говори»
 	                           CheckOr({hasObject, HasRole(u"Addressee"), isTold, isProposed, isAtOnce}),
 	                           CheckNot(isDenied)};
 	const CCondition isBidToWait = {CheckSemanticClass(u"Waiting"), CheckSemanteme(u"Command"), CheckNot(isDenied)};
@@ -106,20 +110,20 @@ void Russian::AddWordingOfAspect(CLanguage& russian)
 	const CCondition isRest = {isAim, CheckOr({CheckSemanticClass(u"Resting"),
 	                                           {CheckSemanticClass(u"Waiting"),
 	                                            IsBelow(CheckSemanticClass(u"Asking"))}})}; // «тебе нужно отдохнуть»
-	const CCondition hasEnd = {
-		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"), IsOnlyDone(), isAim,
-	             isTask, isWarning, isDoneBesides, isBidToWait}),
-		CheckNot(CheckOr({{CheckSemanticClass(u"State"), CheckNot(CheckOr({isBidToWait, wasLiked, isRest}))},
-	                      CheckSemanteme(u"Ongoing"),
-	                      isPastime,
-	                      wentOn,
-	                      tookLong,
-	                      isCounsel,
-	                      isAskedFor,
-	                      isDeniedDeed,
-	                      isUnseen,
-	                      HappensAgainAndAgain(),
-	                      isWitnessed}))};
+	const CCondition hasEnd = {CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"),
+	                                    IsOnlyDone(), isAim, isTask, isWarning, isDoneBesides, isBidToWait}),
+	                           CheckNot(CheckOr({{CheckSemanticClass(u"State"),
+	                                              CheckNot(CheckOr({isBidToWait, wasLiked, isRest, isConsidered}))},
+	                                             CheckSemanteme(u"Ongoing"),
+	                                             isPastime,
+	                                             wentOn,
+	                                             tookLong,
+	                                             isCounsel,
+	                                             isAskedFor,
+	                                             isDeniedDeed,
+	                                             isUnseen,
+	                                             HappensAgainAndAgain(),
+	                                             isWitnessed}))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
 	// verbs beside each other each has its aspect at once.
 	const auto addVerbRule = [&](std::u16string name, const CRule& rule) {

@@ -13,7 +13,7 @@ void Russian::AddMeaningOfCompany(CLanguage& russian)
 		russian, u"Somebody and I",
 		Production(
 			{CheckChild("we", areWe), CheckChild("other", isOther)},
-			{ModifyVariable("other", SetSlotOfVariable("we")),
+			{ModifyVariable("other", {SetSlotOfVariable("we"), Default({u"Definiteness"})}),
 	         ModifyVariable("we", {SetSemanticClass(u"я/Speaker"), Default({u"Number"}), SetSemanteme(u"Singular"),
 	                               AddConjunctionHead("other", russian.ConjunctionRules.AddType(u"Addition"))})}));
 }

@@ -332,6 +332,10 @@ static void addFeelings(CLanguage& russian)
 	AddAnalysisRule(
 		russian, u"How somebody feels",
 		FirstOf({feels(CheckChild("already", isSoNow), AttachChild("already", SetSlot(u"Manner"))), feels({}, {})}));
+	AddAnalysisRule(russian, u"Who feels easier", // «мне стало легче»: better
+	                Production({CheckSemanticClass(u"FeelingSomehow"),
+	                            CheckChild("easier", {CheckSemanticClass(u"Easy"), CheckSemanteme(u"Comparative")})},
+	                           ModifyVariable("easier", SetSemanticClass(u"Good"))));
 	AddAnalysisRule(russian, u"For whom it is so",
 	                Production({CheckSemanticClass(u"Quality"), CheckGrammeme(u"Ambient"),
 	                            CheckNot(HasRole(u"Content")), CheckChild("who", isWhoFeels)},

@@ -22,7 +22,7 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                            CheckNot(CheckOr({HasRole(u"Object"),
 	                                              HasRole(u"Content"),
 	                                              HasRole(u"Time"),
-	                                              HasRole(u"Manner"),
+	                                              HasRole(u"Manner", CheckNot(CheckSemanticClass(u"SoMuch"))),
 	                                              HasRole(u"OnEvent"),
 	                                              HasRole(u"ToSuchExtent"),
 	                                              {CheckSlot(u"Reason"), IsBelow(CheckSemanteme(u"Past"))}})),

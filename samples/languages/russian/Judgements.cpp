@@ -28,6 +28,8 @@ void Russian::AddWordsOfJudgements(CLanguage& russian)
 	                       {u"попроще", u"Simple"},
 	                       {u"потеплее", u"Warm"},
 	                       {u"поинтереснее", u"Interestingness"}});
+	predicate.Unusual().Rigid(u"здорово", {u"Great"}); // «здорово, что ты пришёл»
+	russian.Vocabulary->Govern(russian.LexicalClass(u"здорово/Great"), {u"it that", u"it to do", u"it"});
 	// «Туфли мне малы».
 	for (const auto& [size, lemma, feminine, neuter, plural] :
 	     {std::tuple(u"Small", u"мал", u"мала", u"мало", u"малы"),

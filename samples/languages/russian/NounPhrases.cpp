@@ -52,8 +52,22 @@ static void describeNounsWithoutCases(CLanguage& russian)
 		russian.LexicalClass(noun).PrivateParadigmLevels.push_back(seldomInstruments);
 }
 
+// «Мы были в Италии»: there is but one.
+static void describeNamesOfPlaces(CLanguage& russian)
+{
+	const CParadigmLevel mostlySingular = russian.SyntParadigms.AddLevel(
+		u"Commonness", {{.Grammeme = u"AnyCommonness", .Condition = u"~Plural"},
+	                    {.Grammeme = u"AnyCommonness", .Condition = u"Plural", .Quality = -2048}});
+	for (CLanguage::CClass& word : russian.Classes.All()) {
+		const bool isName = word.Name.front() != ToLowerCase(word.Name.front());
+		if (isName && word.Type == CLanguage::CClass::TType::Lexical && word.IsBelow(russian.Meaning(u"Place")))
+			word.PrivateParadigmLevels.push_back(mostlySingular);
+	}
+}
+
 CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 {
+	describeNamesOfPlaces(russian);
 	describeNounsWithoutCases(russian);
 	std::vector<CMarkedForm> prepositions = FormsWithPreposition(GetPrepositions());
 	prepositions.push_back({u"Into", u"в/Inside", u"InAccusative, ~Free"}); // «в него»

@@ -140,6 +140,9 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"Having how many things", u"Lacking", {.SurfaceSlots = {u"Holder"}}, // «сколько у тебя братьев?»
 	    {.Condition = u"Genitive", .SurfaceSlots = {u"Absentee"}}, u"Space", false,
 	    CItem{.SurfaceSlots = {u"Fronted"}, .CanBeRight = false});
+	add(u"How many there are", u"Missing", {.SurfaceSlots = places}, // «сколько здесь людей?»
+	    {.Condition = u"Genitive", .SurfaceSlots = {u"Absentee"}}, u"Space", false,
+	    CItem{.SurfaceSlots = {u"Fronted"}, .CanBeRight = false});
 	add(u"Having many things", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у девочки много книг»
 	    {.Condition = u"Governed", .SurfaceSlots = {u"Subject"}}, u"Space", true);
 	add(u"Asking how many somebody has", u"Owning, #Synthesis", // «сколько у неё сестёр?»

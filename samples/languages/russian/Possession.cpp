@@ -78,14 +78,20 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 		const CCondition isOwner = {CheckSlot(u"Nearness"), CheckGrammeme(u"At"),
 		                            CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})};
 		return Production({CheckOr({CheckNot(CheckSemanticClass(u"State")), CheckSemanticClass(u"Aching")}),
-		                   CheckNot(CheckSemanticClass(u"BeingLeftOver")),
-		                   CheckChild("thing", isThing), CheckChild("owner", isOwner)},
+		                   CheckNot(CheckSemanticClass(u"BeingLeftOver")), CheckChild("thing", isThing),
+		                   CheckChild("owner", isOwner)},
 		                  ModifyVariable("thing", AttachChild("owner", SetSlot(u"Possessor"))));
 	};
 	AddAnalysisRule(
 		russian, u"How many somebody has", // «сколько у тебя братьев?»
 		Production({IsAny({u"быть/Having", u"BeingYearsOld"}), CheckChild("how", CheckSemanticClass(u"HowMuchAsked")),
 	                CheckChild("things", CheckSlot(u"Object"))},
+	               {DeleteVariable("how"),
+	                ModifyVariable("things", NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity")))}));
+	AddAnalysisRule(
+		russian, u"How many there are", // «сколько здесь людей?»
+		Production({CheckSemanticClass(u"быть/Existence"), CheckChild("how", CheckSemanticClass(u"HowMuchAsked")),
+	                CheckChild("things", CheckSurfaceSlot(u"Absentee"))},
 	               {DeleteVariable("how"),
 	                ModifyVariable("things", NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity")))}));
 	// «Что у тебя в сумке?», «книга у меня»: who has it.

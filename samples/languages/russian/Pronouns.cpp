@@ -178,8 +178,9 @@ void Russian::DescribePronouns(CLanguage& russian)
 	adverb.Rigid(u"насколько", {u"HowVeryAsked"});
 	adverb.Rigid(u"как часто", {u"HowOftenAsked"});
 	adverb.Rigid(u"как долго", {u"HowLongAsked"});
+	for (const std::u16string_view howLong : {u"сколько времени", u"как давно"})
+		adverb.Unusual().Rigid(howLong, {u"HowLongAsked"});
 	adverb.Rigid(u"сколько раз", {u"HowManyTimesAsked"});
-	adverb.Unusual().Rigid(u"сколько времени", {u"HowLongAsked"});
 	adverb.Rigid(u"сколько", {u"HowMuchAsked"}); // «сколько это стоит?»
 	adverb.Rigid(u"как далеко", {u"HowFarAsked"});
 	adverb.Rigid(u"во сколько", {u"AtWhatTime"});

@@ -22,8 +22,8 @@ void Russian::AddMeaningOfRemainders(CLanguage& russian)
 	AddAnalysisRule(russian, u"How much is left",
 	                Production({CheckSemanticClass(u"BeingLeftOver"), CheckChild("thing", isThing),
 	                            CheckChild("how", CheckSemanticClass(u"HowMuchAsked"))},
-	                           {DeleteVariable("how"),
-	                            ModifyVariable("thing", NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity")))}));
+	                           {DeleteVariable("how"), ModifyVariable("thing", NewChild(SetSemanticClass(u"HowMany"),
+	                                                                                    SetSlot(u"Quantity")))}));
 	AddAnalysisRule(russian, u"What is left",
 	                Production({IsAny({u"Staying", u"BeingLeftOver"}), CheckNot(CheckChild(NoVariable, isSomewhere)),
 	                            CheckNot(HasRole(u"Quality")), CheckChild("thing", isThing)},

@@ -13,6 +13,7 @@ void Russian::Describe(CLanguage& russian)
 	DescribeDerivations(russian);
 	AddWordsOfJudgements(russian);
 	DescribePronouns(russian);
+	AddWordsOfExclamations(russian);
 	DescribeFunctionWords(russian);
 	AddClockTimes(russian);
 	DescribeAbbreviations(russian);

@@ -72,7 +72,7 @@ static void chooseThings(CLanguage& russian)
 		CheckOr({HasRole(u"Object", CheckSemanticClass(u"Key")), HasRole(u"Agent", CheckSemanticClass(u"Key"))}));
 	read(u"замок/Castle",
 	     CheckOr({isObjectOf({u"HandlingThings", u"BreakingThings", u"MakingWhole", u"BuyingAndSelling", u"Changing"}),
-	              {CheckSlot(u"Inside"), isWithKey}}),
+	              {CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Object"), CheckSlot(u"Aim")}), isWithKey}}),
 	     u"Lock");
 	read(u"работа/Work",
 	     isObjectOf({u"Finding", u"Searching", u"Losing", u"Replacing", u"Changing", u"Offering", u"Getting"}),
@@ -121,9 +121,20 @@ static void chooseDeeds(CLanguage& russian)
 	                        HasRole(u"Surface"), HasRole(u"Content"), HasRole(u"Purpose")})),
 	      CheckOr({HasRole(u"Throughout"), HasRole(u"Along"), HasRole(u"Manner", CheckSemanticClass(u"HowDone"))})},
 	     u"DrivingThere");
+	read(u"Who pays in cash", // «я плачу наличными»
+	     {CheckSemanticClass(u"Crying"), CheckChild(NoVariable, IsAny({u"By card", u"Cash"}))}, u"Paying");
+	read(u"What is no business of somebody", // «меня это не касается»
+	     {CheckSemanticClass(u"Touching"), HasRole(u"Agent", IsAny({u"Shown", u"Notion", u"Event", u"What"}))},
+	     u"Concerning");
+	read(u"Who goes to bed", // «мы легли поздно», but «лёг на диван»
+	     {CheckSemanticClass(u"LyingDown"), CheckNot(CheckSemanticClass(u"GoingToBed")),
+	      CheckNot(CheckSemanteme(u"Command")),
+	      CheckNot(CheckOr({HasRole(u"Aim"), HasRole(u"Inside"), HasRole(u"Surface"), HasRole(u"Content")})),
+	      CheckOr({HasRole(u"Time"), HasRole(u"Manner")})},
+	     u"GoingToBed");
 	read(u"What fits", // «эти туфли мне не подошли»
-	     {CheckSemanticClass(u"Suiting"),
-	      HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Wearable"),
+	     {IsAny({u"Suiting", u"Approaching"}),
+	      HasRole(u"Agent", CheckOr({IsAny({u"Wearable", u"Key"}),
 	                                 CheckController(NoVariable, CheckSemanticClass(u"Wearable"))}))},
 	     u"FittingWearer");
 	AddAnalysisRule(russian, u"Getting on a bus", // «сел не на тот автобус»

@@ -45,6 +45,7 @@ void DescribeLack(CLanguage& russian);
 void AddMeaningOfLack(CLanguage& russian);
 void AddWordingOfLack(CLanguage& russian);
 void AddMeaningOfPronounsOfPeople(CLanguage& russian);
+void AddMeaningOfExclamations(CLanguage& russian); // behind those that find out what is asked
 void DescribeUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfIdioms(CLanguage& russian); // «лечь спать»

@@ -354,6 +354,11 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                                                   NewChild(SetSemanticClass(u"что/What"), SetSlot(u"Object"))})));
 	AddMeaningOfAmounts(russian);
 	addDenialWithoutVerb(russian);
+	AddAnalysisRule(
+		russian, u"No longer", // «нога уже не болит»
+		Production({CheckSemanteme(u"Negative"), CheckGrammeme(u"Predicate"), CheckNot(CheckSemanteme(u"Question")),
+	                CheckChild("already", CheckSemanticClass(u"Already"))},
+	               {Default({u"Polarity"}), ModifyVariable("already", SetSemanticClass(u"NoLonger"))}));
 	AddAnalysisRule(russian, u"Not any", // «нет никаких книг»: there are no books
 	                Production(CheckChild("any", CheckSemanticClass(u"NotAny")), DeleteVariable("any")));
 	AddAnalysisRule(russian, u"Still to come", // «мы ещё увидимся»
@@ -375,6 +380,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addRolesByPreposition(russian);
 	AddMeaningOfRemainders(russian);
 	AddMeaningOfPossession(russian);
+	AddMeaningOfExclamations(russian);
 	AddMeaningOfIdioms(russian);
 	AddMeaningOfAdverbialClauses(russian);
 }

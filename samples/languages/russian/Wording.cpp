@@ -184,7 +184,7 @@ static void addPrepositions(CLanguage& russian)
 	// «На вокзале», «в школе», but «у реки».
 	const CCondition isSatAt = {CheckSemanticClass(u"Table"), // «сидеть за столом»
 	                            IsBelow(IsAny({u"Sitting", u"EatingAndDrinking", u"Working"}))};
-	choose(u"Nearness", {{isSatAt, u"Behind"}, {isOnIt, u"On"}, {CheckSemanticClass(u"Institution"), u"In"}}, u"At");
+	choose(u"Nearness", {{isSatAt, u"Behind"}, {isOnIt, u"On"}, {IsAny({u"Institution", u"Office"}), u"In"}}, u"At");
 	// «Со стола», but «из сада»; «взял у девочки», but «пришёл от девочки».
 	const CCondition isTakenFrom = {isBeing, IsBelow(CheckSemanticClass(u"Transfer"))};
 	std::vector<CCondition> surfaces = {isOnIt};
@@ -505,6 +505,15 @@ static void addQuestionsForOneOfKind(CLanguage& russian)
 	};
 	AddWordingRule(russian, u"Which one it is",
 	               FirstOf({askWhich(u"какие/What", CheckSemanteme(u"Plural")), askWhich(u"какой/What", {})}));
+	// «Чья это куртка?»
+	const CCondition asksOfThing = {CheckSlot(u"Agent"), CheckGrammeme(u"AskedOfThis"),
+	                                HasRole(u"Possessor", CheckSemanticClass(u"Whose"))};
+	AddWordingRule(
+		russian, u"Asked of this",
+		Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"),
+	                CheckChild(NoVariable, {CheckSlot(u"Identity"), CheckSemanticClass(u"Shown")}),
+	                CheckChild("thing", asksOfThing)},
+	               ReplaceCurrentConstituent("thing", {SetSlotOfVariable(This), SetGrammeme(u"AskedOfThis")})));
 	AddLateWordingRule(russian, u"Agreement of what is asked for",
 	                   Production(asks(CheckSemanticClass(u"какой/What")),
 	                              ModifyVariable("which", CopyGrammarCategory("thing", u"Gender"))));
