@@ -314,9 +314,8 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	     .Categories = categories,
 	     .Condition = u"Pronoun | Numeral",
 	     .UniversalLevels = {common.Conjunction, negation, addPrepositions(language, phrases, phrases.Dates), uncounted,
-	                         AddCircumstances(
-								 language, -1024,
-								 u"Indefinite | Negative, Independent"), // "everybody in our family"
+	                         AddCircumstances(language, -1024,
+	                                          u"Indefinite | Negative, Independent"), // "everybody in our family"
 	                         paradigms.AddOptional({{u"Focus"}}), addClausesBehindPronouns(language, relativeClauses),
 	                         addQualitiesBehindPronouns(language, phrases), DescribeGroups(language),
 	                         DescribeWholeGroups(language, phrases.Whole), DescribeNumbers(language, phrases)},

@@ -144,7 +144,8 @@ static void addOwners(CLanguage& english)
 	const CAction mine = NewChild(SetSemanticClass(u"my/Speaker"), {SetSlot(u"Possessor"), SetSemanteme(u"Singular")});
 	AddWordingRule(
 		english, u"My relatives",
-		Production({isSomebodys, CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), CheckNot(isNamedLikeThat)},
+		Production({isSomebodys, CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer"), CheckSlot(u"Possessor")}),
+	                CheckNot(isNamedLikeThat)},
 	               mine));
 	const CCondition isToMe = {CheckOr({CheckSlot(u"Addressee"), CheckSlot(u"Object")}),
 	                           CheckSemanticClass(u"Speaker")};
@@ -341,6 +342,7 @@ static void addArticles(CLanguage& english)
 	                                   u"Occupying",
 	                                   u"SittingAtTable",
 	                                   u"HappeningTo",
+	                                   u"FittingWearer",
 	                                   u"PayingFor",
 	                                   u"Approaching",
 	                                   u"Barking",
@@ -350,8 +352,8 @@ static void addArticles(CLanguage& english)
 	const CCondition areHandled = {
 		CheckOr({CheckSemanteme(u"Plural"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Dishware")}),
 		CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),
-		IsBelow({IsAny({u"Placing", u"DoingDishes", u"TakingOut", u"MixingUp", u"HandlingThings", u"DailyCare",
-	                    u"MakingWhole"}),
+		IsBelow({IsAny({u"Placing", u"DoingDishes", u"ShoutingAt", u"Watering", u"Feeding", u"TakingOut", u"MixingUp",
+	                    u"HandlingThings", u"DailyCare", u"MakingWhole"}),
 	             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Command")})})};
 	// "The beginning of the film", but "a cup of tea".
 	const CCondition isPart = HasRole(u"Whole"), isAmount = {isPart, IsAny({u"Container", u"Dishware", u"Measure"})};

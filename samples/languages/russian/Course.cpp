@@ -26,9 +26,9 @@ static CCondition canBeWatched(bool isToldOfEvent = false)
 	                                     u"MakingWhole", u"Cooking", u"Selling", u"Buying", u"Talking", u"Discussing",
 	                                     u"HandlingThings", u"BreakingThings", u"Cultivation"}),
 	                              hasOneObject};
-	const CCondition isCare = IsAny({u"DailyCare", u"Sleeping", u"Napping", u"Resting", u"Laughing", u"Smiling",
-	                                 u"HavingBreakfast", u"HavingLunch", u"Strolling", u"Barking", u"Shouting",
-	                                 u"Screaming", u"Arguing", u"ArguingAbout", u"Fighting", u"Trying"});
+	const CCondition isCare = IsAny({u"DailyCare", u"Sleeping", u"Napping", u"Resting", u"Laughing", u"Joking",
+	                                 u"Smiling", u"HavingBreakfast", u"HavingLunch", u"Strolling", u"Barking",
+	                                 u"Shouting", u"Screaming", u"Arguing", u"ArguingAbout", u"Fighting", u"Trying"});
 	const CCondition isPosture =
 		CheckOr({IsAny({u"Sitting", u"Standing", u"Lying"}), // «что ты делаешь?»
 	             {IsAny({u"Doing", u"Calling"}), HasRole(u"Object", IsAny({u"What", u"Who"}))}});

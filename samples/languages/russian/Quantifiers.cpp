@@ -62,10 +62,11 @@ void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 	               Production({CheckSemanticClass(u"Liking"),
 	                           HasRole(u"Agent", HasRole(u"Quantity", CheckSemanticClass(u"MostOfThem")))},
 	                          SetSemanticClass(u"Loving")));
-	const CCondition isOffered = {IsAny({u"Food", u"Drink"}), IsBelow(IsAny({u"Wanting", u"Having", u"Transfer"}))};
-	AddWordingRule(
-		russian, u"Some more tea", // «хотите ещё чая?», but «пей больше воды»
-		Production({CheckSemanticClass(u"больше/MoreOfIt"), IsBelow(isOffered)}, SetSemanticClass(u"ещё/MoreOfIt")));
+	const CCondition isHelping = {CheckSlot(u"Object"), IsAny({u"Food", u"Drink"}),
+	                              CheckChild("more", CheckSemanticClass(u"MoreOfIt"))};
+	AddWordingRule(russian, u"Some more tea", // «хотите ещё чая?», but «пей больше воды»
+	               Production({IsAny({u"Wanting", u"Transfer"}), CheckChild(NoVariable, isHelping)},
+	                          ModifyVariable("more", SetSemanticClass(u"ещё/MoreOfIt"))));
 	AddWordingRule(
 		russian, u"Nothing happened", // «ничего не случилось», «мне ничего не нужно»
 		Production({CheckSemanticClass(u"Nothing"), CheckNot(HasRole(u"Quality")),

@@ -127,9 +127,10 @@ static void chooseDeeds(CLanguage& russian)
 	     u"DrivingThere");
 	read(u"Who pays in cash", // «я плачу наличными»
 	     {CheckSemanticClass(u"Crying"), CheckChild(NoVariable, IsAny({u"By card", u"Cash"}))}, u"Paying");
-	read(u"What is no business of somebody", // «меня это не касается»
-	     {CheckSemanticClass(u"Touching"), HasRole(u"Agent", IsAny({u"Shown", u"Notion", u"Event", u"What"}))},
-	     u"Concerning");
+	AddAnalysisRule(russian, u"What is no business of somebody", // «меня это не касается»
+	                Production({CheckSemanticClass(u"Touching"),
+	                            HasRole(u"Agent", IsAny({u"Shown", u"Notion", u"Event", u"What"}))},
+	                           {SetSemanticClass(u"Concerning"), Default({u"Course"})}));
 	read(u"Who goes to bed", // «мы легли поздно», but «лёг на диван»
 	     {CheckSemanticClass(u"LyingDown"), CheckNot(CheckSemanticClass(u"GoingToBed")),
 	      CheckNot(CheckSemanteme(u"Command")),
