@@ -416,9 +416,10 @@ static void addArticles(CLanguage& english)
 // «Кто-то другой», «пойдём куда-нибудь».
 static void addWordsForAnybody(CLanguage& english)
 {
-	AddWordingRule(english, u"Somebody else",
-	               Production({IsAny({u"Someone", u"Something"}), CheckChild("other", CheckSemanticClass(u"OtherThanThat"))},
-	                          ModifyVariable("other", SetSemanticClass(u"else/OtherThanThat"))));
+	AddWordingRule(
+		english, u"Somebody else",
+		Production({IsAny({u"Someone", u"Something"}), CheckChild("other", CheckSemanticClass(u"OtherThanThat"))},
+	               ModifyVariable("other", SetSemanticClass(u"else/OtherThanThat"))));
 	for (const auto& [any, some] : {std::pair(u"Anywhere", u"Somewhere"), std::pair(u"ToAnywhere", u"ToSomewhere")})
 		AddWordingRule(english, std::u16string(some) + u" if it isn't asked",
 		               Production({CheckNot(CheckSemanteme(u"Question")), CheckNot(CheckSemanteme(u"Negative")),
