@@ -155,11 +155,11 @@ static void chooseDeeds(CLanguage& russian)
 	     {IsAny({u"идти/Going", u"идти/BeingOn"}), HasRole(u"Agent", IsAny({u"Event", u"Artwork"})),
 	      HasRole(u"Throughout")},
 	     u"Lasting");
-	AddAnalysisRule(russian, u"What something costs", // «это стоит пятьдесят рублей»
-	                Production({CheckSemanticClass(u"Costing"),
-	                            CheckChild("sum", {CheckSlot(u"Agent"), HasRole(u"Quantity")}),
-	                            CheckChild("thing", {CheckSlot(u"Object"), CheckSemanticClass(u"Shown")})},
-	                           {ModifyVariable("sum", SetSlot(u"Object")), ModifyVariable("thing", SetSlot(u"Agent"))}));
+	AddAnalysisRule(
+		russian, u"What something costs", // «это стоит пятьдесят рублей»
+		Production({CheckSemanticClass(u"Costing"), CheckChild("sum", {CheckSlot(u"Agent"), HasRole(u"Quantity")}),
+	                CheckChild("thing", {CheckSlot(u"Object"), CheckSemanticClass(u"Shown")})},
+	               {ModifyVariable("sum", SetSlot(u"Object")), ModifyVariable("thing", SetSlot(u"Agent"))}));
 	AddAnalysisRule(
 		russian, u"What a word means", // «что значит это слово?»
 		Production({CheckSemanticClass(u"Signifying"),
