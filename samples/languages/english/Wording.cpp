@@ -416,13 +416,15 @@ static void addArticles(CLanguage& english)
 // «Кто-то другой», «пойдём куда-нибудь».
 static void addWordsForAnybody(CLanguage& english)
 {
-	AddWordingRule(english, u"Somebody else",
-	               Production({CheckSemanticClass(u"OtherThanThat"), IsBelow(IsAny({u"Someone", u"Something"}))},
-	                          SetSemanticClass(u"else/OtherThanThat")));
-	const CCondition asks = IsBelow(CheckOr({CheckSemanteme(u"Question"), CheckSemanteme(u"Negative")}));
+	AddWordingRule(
+		english, u"Somebody else",
+		Production({IsAny({u"Someone", u"Something"}), CheckChild("other", CheckSemanticClass(u"OtherThanThat"))},
+	               ModifyVariable("other", SetSemanticClass(u"else/OtherThanThat"))));
 	for (const auto& [any, some] : {std::pair(u"Anywhere", u"Somewhere"), std::pair(u"ToAnywhere", u"ToSomewhere")})
 		AddWordingRule(english, std::u16string(some) + u" if it isn't asked",
-		               Production({CheckSemanticClass(any), CheckNot(asks)}, SetSemanticClass(some)));
+		               Production({CheckNot(CheckSemanteme(u"Question")), CheckNot(CheckSemanteme(u"Negative")),
+		                           CheckChild("place", CheckSemanticClass(any))},
+		                          ModifyVariable("place", SetSemanticClass(some))));
 }
 
 // "The whole city", but "all children" and "all the bread".
