@@ -112,7 +112,7 @@ std::vector<CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees&
 
 	AddSlotOfPhrase(language, {.Name = u"Model", // "as old as the cat"
 	                           .SemanticSlots = {u"Standard"},
-	                           .FillerCondition = u"Nominal, As",
+	                           .FillerCondition = u"(Nominal, As) | BeforeStandard",
 	                           .CanBeLeft = false,
 	                           .RightPunctuators = degrees.AroundModel});
 	// "Ten years old".

@@ -56,7 +56,8 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 	if (!phrases.AroundModifier.empty()) {
 		add({.Name = u"Modifier",
 		     .SemanticSlots = {u"Whole", u"Kind"}, // "the phone number", "the river-bank"
-		     .FillerCondition = u"Substantive, AsHeading, NoPreposition, Undetermined, NoAttribute",
+		     .FillerCondition = u"Substantive, AsHeading, NoPreposition, Undetermined, NoAttribute, NoCircumstances, "
+		                        u"NoRelativeClause", // not "the [food in this] restaurant"
 		     .LeftPunctuators = phrases.AroundModifier});
 	}
 }
@@ -193,7 +194,7 @@ CParadigmLevel addQualitiesBehindPronouns(CLanguage& language, const CNounPhrase
 {
 	AddSlotOfPhrase(language, {.Name = u"QualityBehind",
 	                           .SemanticSlots = {u"Quality"},
-	                           .FillerCondition = u"Adjective, Dependent",
+	                           .FillerCondition = u"Adjective, Dependent | (Impressing, Comparative)",
 	                           .AgreementRule = phrases.QualityOfPronoun,
 	                           .CanBeLeft = false});
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"QualityBehind",
@@ -316,6 +317,9 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	     .Categories = categories,
 	     .Condition = u"Pronoun | Numeral",
 	     .UniversalLevels = {common.Conjunction, negation, addPrepositions(language, phrases, phrases.Dates), uncounted,
+	                         AddCircumstances(
+								 language, -1024,
+								 u"Indefinite | Negative, Independent"), // "everybody in our family"
 	                         paradigms.AddOptional({{u"Focus"}}), addClausesBehindPronouns(language, relativeClauses),
 	                         addQualitiesBehindPronouns(language, phrases), DescribeGroups(language),
 	                         DescribeWholeGroups(language, phrases.Whole), DescribeNumbers(language, phrases)},
@@ -324,6 +328,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	                               (phrases.BehindHundreds.empty() ? u"" : u"BehindHundreds, ") +
 	                               u"Tens, Multiplier, core, " +
 	                               (phrases.BehindNumber.empty() ? u"" : phrases.BehindNumber + u", ") +
-	                               u"Focus[BehindQuality], Half, QualityBehind, AllOfThem, Group" +
+	                               u"Focus[BehindQuality], Half, QualityBehind, AllOfThem, Group, "
+	                               u"Circumstances[Plain]" +
 	                               (phrases.Dates.empty() ? u"" : u", YearWord") + clauseBehind}}});
 }

@@ -34,6 +34,10 @@ void addIntentions(CLanguage& english)
 
 void addWaysAndMeans(CLanguage& english)
 {
+	read(english, u"Picking up something to eat", // "pick up some milk on your way home"
+	     {IsAny({u"pick up/LiftingThing", u"pick up/Raising", u"pick up/PickingSomebodyUp"}),
+	      HasRole(u"Object", {IsAny({u"Food", u"Drink"}), CheckNot(CheckSemanteme(u"Definite"))})},
+	     u"Buying");
 	read(english, u"Leaving a thing", // "leave it on the table"
 	     {CheckSemanticClass(u"LeavingPlace"), HasRole(u"Object", CheckGrammeme(u"Personal")),
 	      CheckChild(NoVariable, TellsPlace())},
@@ -60,6 +64,51 @@ void addWaysAndMeans(CLanguage& english)
 	together(u"Taking along", IsAny({u"Taking", u"TakingThere", u"take/TakingSomebodyThere"}),
 	         SetSemanticClass(u"TakingAlong"));
 	together(u"Bringing along", CheckSemanticClass(u"Conveyance"), {});
+	read(english, u"What happened is reported", // «сообщить о краже»
+	     {CheckSemanticClass(u"Reporting"), HasRole(u"Object", CheckSemanticClass(u"Event"))}, u"ReportingEvent");
+	read(english, u"The way there", // «показать дорогу»
+	     {CheckSemanticClass(u"way/Way"), CheckSlot(u"Object"), IsBelow(IsAny({u"Showing", u"Knowing", u"Finding"}))},
+	     u"Road");
+	read(english, u"Taking something out of an oven",
+	     {CheckSemanticClass(u"take/Taking"), HasRole(u"Origin", IsAny({u"Device", u"Container", u"Wearable"}))},
+	     u"TakingOut");
+	AddAnalysisRule(english, u"What is done first", // «сначала»
+	                Production({CheckSemanticClass(u"first/FirstReason"),
+	                            IsBelow(IsAny({u"Action", u"Transfer", u"Communication"}))},
+	                           {SetSemanticClass(u"At first"), SetSlot(u"Time")}));
+	// "It's getting cold", but "the soup got cold".
+	AddAnalysisRule(english, u"When it gets cold",
+	                Production({CheckSemanticClass(u"GettingColder"),
+	                            CheckChild("it", {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter"),
+	                                              CheckNot(CheckController(NoVariable))})},
+	                           {SetSemanticClass(u"Becoming"), DeleteVariable("it"),
+	                            NewChild(SetSemanticClass(u"Coldness"), SetSlot(u"Quality"))}));
+	// "We want to move", but "I can't move".
+	read(english, u"Who wants to move",
+	     {CheckSemanticClass(u"move/Movement"), CheckSlot(u"Content"), CheckNot(HasTense()), CheckNot(HasRole(u"Aim")),
+	      IsBelow(IsAny({u"Wanting", u"Helping", u"Deciding", u"Planning", u"Needing"}))},
+	     u"Relocation");
+	const CCondition isSomebody = CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(), CheckSemanteme(u"Male"),
+	                                       CheckSemanteme(u"Female"), CheckSemanticClass(u"Someone")});
+	read(english, u"Who is moving",
+	     {CheckSemanticClass(u"move/Movement"), CheckSemanteme(u"Ongoing"), HasRole(u"Agent", isSomebody),
+	      CheckNot(HasRole(u"Manner"))},
+	     u"Relocation");
+	read(english, u"Seeing somebody for a while",
+	     {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Ongoing"), HasRole(u"Object", isSomebody)}, u"Dating");
+	read(english, u"Where somebody met his wife",
+	     {CheckSemanticClass(u"Encounter"),
+	      HasRole(u"Object", IsAny({u"Wife", u"Husband", u"Girlfriend", u"Boyfriend"}))},
+	     u"GettingAcquainted");
+	read(english, u"Dreaming by day", {CheckSemanticClass(u"SeeingInDreams"), CheckSemanteme(u"Present")}, u"Dreaming");
+	AddAnalysisRule(english, u"What took somebody time", // «это заняло у меня час»
+	                Production({IsAny({u"TakingSomebodyThere", u"TakingThere", u"Taking"}),
+	                            CheckChild("whom", {CheckSlot(u"Object"), CheckGrammeme(u"Personal")}),
+	                            CheckChild("time", {CheckSlot(u"Throughout"), CheckSemanticClass(u"Period")})},
+	                           {SetSemanticClass(u"TakingTime"), ModifyVariable("whom", SetSlot(u"Nearness")),
+	                            ModifyVariable("time", SetSlot(u"Object"))}));
+	read(english, u"Who hangs up", {CheckSemanticClass(u"HangingSomething"), CheckNot(HasRole(u"Object"))},
+	     u"HangingUp");
 	read(english, u"Who washes", {CheckSemanticClass(u"wash/Washing"), CheckNot(HasRole(u"Object"))},
 	     u"WashingOneself");
 }
@@ -83,7 +132,7 @@ void addDoubts(CLanguage& english)
 {
 	const CCondition isDeed = {IsAny({u"Action", u"Transfer", u"Communication"}),
 	                           CheckSemanteme(u"Question"),
-	                           CheckSemanteme(u"Present"),
+	                           CheckOr({CheckSemanteme(u"Present"), CheckSemanteme(u"Future")}),
 	                           CheckNot(CheckSemanteme(u"Ongoing")),
 	                           CheckNot(CheckSemanteme(u"Negative")),
 	                           CheckNot(CheckChild(NoVariable, CheckSemanticClass(u"HowOften")))};
@@ -116,6 +165,23 @@ void English::AddMeaningOfEverydayVerbs(CLanguage& english)
 	                           {SetSemanticClass(u"SummoningHelp"), ModifyVariable("whom", SetSlot(u"Addressee")),
 	                            ModifyVariable("taxi", SetSlot(u"Object"))}));
 	addDoubts(english);
+	read(english, u"What shall be brought", // rather a thing than somebody
+	     {CheckSemanticClass(u"BringingAlong"), HasRole(u"Object", IsAny({u"What", u"Something", u"Nothing"}))},
+	     u"Bringing");
+	read(english, u"Stopping there",
+	     {IsAny({u"stop/Stopping", u"Ceasing"}), CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Content"))},
+	     u"Halting");
+	AddAnalysisRule(
+		english, u"Who is staying at a hotel", // where he has put up
+		Production({CheckSemanticClass(u"Staying"), CheckSemanteme(u"Ongoing"),
+	                CheckChild(NoVariable, IsAny({u"Hotel", u"Motel"}))},
+	               {SetSemanticClass(u"StayingSomewhere"), Default({u"Course", u"Tense"}), SetSemanteme(u"Past")}));
+	for (const auto& [purpose, meal] : {std::pair(u"For breakfast", u"Breakfast"), std::pair(u"For lunch", u"Lunch"),
+	                                    std::pair(u"For dinner", u"Dinner")})
+		AddAnalysisRule(
+			english, u"Paying " + std::u16string(purpose),
+			Production({CheckSlot(u"Manner"), CheckSemanticClass(purpose), IsBelow(CheckSemanticClass(u"Paying"))},
+		               {SetSemanticClass(meal), SetSlot(u"Purpose")}));
 	AddAnalysisRule(
 		english, u"Who gets old",
 		Production({CheckSemanticClass(u"Becoming"), HasRole(u"Agent", CheckNot(CheckSemanteme(u"Neither"))),

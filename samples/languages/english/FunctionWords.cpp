@@ -118,6 +118,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 
 	AddPrepositions(english, GetPrepositions());
 	english.Words({u"Preposition"}).UsedAs(u"BeforeStandard").Mean(u"than", u"OtherCase"); // "than yesterday"
+	english.Words({u"Preposition"}).UsedAs(u"BeforeStandard").Mean(u"as", u"OtherCase");   // "as good as I thought"
 	english.Words({u"Adverb", u"Comparative"}).RigidEach({{u"more", u"MoreSo"}, {u"less", u"LessSo"}});
 	english.IsRarer(english.LexicalClass(u"more/MoreSo"), 2); // "read more slowly"
 	english.Words({u"Adverb", u"Demonstrative", u"Comparative"})

@@ -35,8 +35,8 @@ void English::AddWordingOfMissedChances(CLanguage& english)
 	AddWordingRule(english, u"What somebody should have done",
 	               Production({CheckSemanticClass(u"should/Advisability"), CheckSemanteme(u"Past")},
 	                          {Default({u"Tense"}), SetSemanteme(u"Present"), AddProperty(isPast)}));
-	AddWordingRule(english, u"What should have been done",
-	               Production({IsInfinitive(), CheckGrammeme(u"Verb"), CheckGrammeme(u"Active"),
-	                           IsBelow(CheckProperty(isPast))},
-	                          {SetGrammeme(u"WithInfinitive"), done}));
+	AddWordingRule(
+		english, u"What should have been done",
+		Production({IsInfinitive(), CheckGrammeme(u"Verb"), CheckGrammeme(u"Active"), IsBelow(CheckProperty(isPast))},
+	               {SetGrammeme(u"WithInfinitive"), done}));
 }

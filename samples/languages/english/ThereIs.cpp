@@ -66,8 +66,9 @@ CCondition English::FindsNone()
 // "There is a cat in the garden", but "the cat is in the garden".
 void English::AddWordingOfThereIs(CLanguage& english)
 {
-	const CCondition isFound = {CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
-	                            HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
+	const CCondition isFound = {
+		CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+		HasRole(u"Agent", CheckOr({CheckSemanteme(u"Indefinite"), CheckSemanticClass(u"Nothing")}))};
 	AddWordingRule(english, u"There is",
 	               Provided(CheckGrammeme(u"WithThere"), FirstOf({Production(isFound, SetGrammeme(u"WithThere")),
 	                                                              Production({}, SetGrammeme(u"NoThere"))})));

@@ -103,6 +103,10 @@ void English::DescribeTransformations(CLanguage& english)
 	               {DeleteVariable("again"), ModifyVariable("deed", AttachChild("doer", SetSlotOfVariable("again")))}));
 
 	AddNumberRule(english, CheckNot({}));
+	AddAnalysisRule(english, u"What others name in the plural", // «мои часы», «похороны были вчера»
+	                Production({IsAny({u"Watch", u"Clock", u"Funeral", u"WeighingScale", u"Mustache", u"Sleigh"}),
+	                            CheckSemanteme(u"Singular")},
+	                           Default({u"Number"})));
 	AddNumberOfRelativePronouns(english);
 	AddOwnerRules(english);
 	AddSexRule(english, CheckNot({}), CheckOr({CheckGrammeme(u"EitherSex"), CheckGrammeme(u"AnySex")}));
@@ -149,6 +153,7 @@ void English::DescribeTransformations(CLanguage& english)
 	AddMeaningOfNations(english);
 	AddMeaningOfLightVerbs(english);
 	AddMeaningOfEverydayVerbs(english);
+	AddMeaningOfRemainders(english);
 	// "And where is Tom?" asks of something else.
 	AddAnalysisRule(english, u"And what of that",
 	                Production({CheckSemanticClass(u"Question"), CheckChild("and", CheckSemanticClass(u"AndNow"))},

@@ -36,7 +36,8 @@ static CLabel addAgreementOfQualityAndPronoun(CLanguage& russian)
 	return russian.AgreementRules.Add(u"Pronoun and quality",
 	                                  {{{{u"Case", u"Number", u"Gender"}, u"~Negative | ~Neuter, ~Accusative | Neuter"},
 	                                    {{u"Number", u"Gender"}, u"Masculine, Accusative", u"Accusative, Animate"},
-	                                    {{u"Number", u"Gender"}, u"Negative, Neuter", u"Genitive"}}});
+	                                    {{u"Number", u"Gender"}, u"Negative, Neuter", u"Genitive"},
+	                                    {{}, {}, u"Comparative"}}});
 }
 
 // «Пьёт кофе», «надела пальто»: a noun without cases is seldom an instrument.

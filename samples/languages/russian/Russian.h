@@ -24,6 +24,7 @@ void AddWordsOfBounds(CLanguage& russian);
 void AddWordsOfExclamations(CLanguage& russian); // behind the pronouns
 void DescribeDerivations(CLanguage& russian);    // behind the vocabulary
 void DescribeReflexives(CLanguage& russian);     // behind the vocabulary
+void AddWordsForOnes(CLanguage& russian);
 void DescribePronouns(CLanguage& russian);
 void DescribeFunctionWords(CLanguage& russian);
 std::vector<CAdverbialConjunction> GetAdverbialConjunctions();

@@ -49,6 +49,7 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	DescribeClauses(russian, common, GetClauses(russian));
 	DescribeExperiencers(russian);
 	DescribeAmounts(russian);
+	DescribeRemainders(russian);
 	DescribeSurroundings(russian);
 	DescribeLack(russian);
 	DescribeUnsaidDeeds(russian);

@@ -35,6 +35,8 @@ void AddMeaningOfCourse(CLanguage& russian);
 CCondition HappensAgainAndAgain();
 void AddWordingOfAspect(CLanguage& russian);
 void AddWordingOfJourneys(CLanguage& russian);
+void DescribeRemainders(CLanguage& russian);
+void AddMeaningOfRemainders(CLanguage& russian); // before that of possession
 void DescribeAmounts(CLanguage& russian);
 void AddMeaningOfAmounts(CLanguage& russian); // behind the negation
 void DescribeSurroundings(CLanguage& russian);
@@ -49,6 +51,7 @@ void AddMeaningOfBounds(CLanguage& russian);
 void DescribeUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfIdioms(CLanguage& russian); // «лечь спать»
+void AddMeaningOfCompany(CLanguage& russian);
 void AddMeaningOfOutcomes(CLanguage& russian);
 void AddWordingOfOutcomes(CLanguage& russian);
 void AddMeaningOfHome(CLanguage& russian);  // before that of experiencers

@@ -40,7 +40,7 @@ void Russian::AddWordingOfTimes(CLanguage& russian)
 	                      Production({}, SetGrammeme(u"NoPreposition"))})));
 	const CCondition isHers = {CheckSlot(u"Possessor"), CheckController("she")};
 	AddWordingRule(russian, u"For her birthday", // «подарил ей книгу на день рождения»
-	               Production({CheckChild("she", CheckSlot(u"Addressee")),
+	               Production({CheckChild("she", CheckOr({CheckSlot(u"Addressee"), CheckSlot(u"Object")})),
 	                           CheckChild(NoVariable, {CheckSemanticClass(u"Birthday"), CheckChild("her", isHers)})},
 	                          DeleteVariable("her")));
 	for (const auto& [partOfDay, word] :
