@@ -14,7 +14,7 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 	// "Even a child", "only you", "almost everybody".
 	AddSlotOfPhrase(language, {.Name = u"Focus",
 	                           .SemanticSlots = {u"Focus"},
-	                           .FillerCondition = u"Adverb, OfSelection | OfExtent | OfBounds"});
+	                           .FillerCondition = u"Adverb, OfSelection | OfExtent | OfExtentOfQualities | OfBounds"});
 	add({.Name = u"ItemMark", .SemanticSlots = {u"Label"}, .FillerCondition = u"ItemMark"});
 	add({.Name = u"Preposition"});
 	language.SurfaceSlots.Add({.Name = u"Postposition", .CanBeLeft = false});
@@ -317,9 +317,8 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	     .Categories = categories,
 	     .Condition = u"Pronoun | Numeral",
 	     .UniversalLevels = {common.Conjunction, negation, addPrepositions(language, phrases, phrases.Dates), uncounted,
-	                         AddCircumstances(
-								 language, -1024,
-								 u"Indefinite | Negative, Independent"), // "everybody in our family"
+	                         AddCircumstances(language, -1024,
+	                                          u"Indefinite | Negative, Independent"), // "everybody in our family"
 	                         paradigms.AddOptional({{u"Focus"}}), addClausesBehindPronouns(language, relativeClauses),
 	                         addQualitiesBehindPronouns(language, phrases), DescribeGroups(language),
 	                         DescribeWholeGroups(language, phrases.Whole), DescribeNumbers(language, phrases)},

@@ -177,7 +177,8 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition isPlaced = // «упал на пол», «прыгнула в воду»
 		IsBelow(CheckOr({CheckSemanticClass(u"Jumping"), CheckSemanticClass(u"Falling"),
 	                     CheckSemanticClass(u"Climbing"), IsPlacing()}));
-	const CCondition isSpent = IsBelow(CheckSemanticClass(u"Spending")); // «тратит деньги на одежду»
+	const CCondition isSpent = // «тратит деньги на одежду», «произвёл на меня впечатление»
+		IsBelow(IsAny({u"Spending", u"MakingImpression"}));
 	const CCondition isFallenOn = {IsBelow(CheckSemanticClass(u"Falling")), CheckNot(CheckSemanticClass(u"Way"))};
 	choose(u"Surface", {{isPlaced, u"Onto"}, {isSpent, u"Onto"}, {isFallenOn, u"Onto"}}, u"On");
 	choose(u"Inside", {{isPlaced, u"Into"}, {{isOnIt, CheckNot(Raise(takesPart))}, u"On"}}, u"In");
@@ -357,6 +358,16 @@ static void addCasesOfObjects(CLanguage& russian)
 	                                           SetGrammeme(u"Accusative"))})));
 }
 
+// «Вся семья», but «целая бутылка».
+static void addWholes(CLanguage& russian)
+{
+	AddWordingRule(
+		russian, u"The whole",
+		Production({CheckOr({CheckSemanteme(u"Definite"), HasRole(u"Possessor")}), CheckSemanteme(u"Singular"),
+	                CheckChild("whole", {CheckSlot(u"Quality"), CheckSemanticClass(u"Wholeness")})},
+	               ModifyVariable("whole", {SetSemanticClass(u"All"), SetSlot(u"Totality")})));
+}
+
 // «Она замужем», but «он женат».
 static void addMarriages(CLanguage& russian)
 {
@@ -505,6 +516,15 @@ static void addQuestionsForOneOfKind(CLanguage& russian)
 	};
 	AddWordingRule(russian, u"Which one it is",
 	               FirstOf({askWhich(u"какие/What", CheckSemanteme(u"Plural")), askWhich(u"какой/What", {})}));
+	// «Чья это куртка?»
+	const CCondition asksOfThing = {CheckSlot(u"Agent"), CheckGrammeme(u"AskedOfThis"),
+	                                HasRole(u"Possessor", CheckSemanticClass(u"Whose"))};
+	AddWordingRule(
+		russian, u"Asked of this",
+		Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"),
+	                CheckChild(NoVariable, {CheckSlot(u"Identity"), CheckSemanticClass(u"Shown")}),
+	                CheckChild("thing", asksOfThing)},
+	               ReplaceCurrentConstituent("thing", {SetSlotOfVariable(This), SetGrammeme(u"AskedOfThis")})));
 	AddLateWordingRule(russian, u"Agreement of what is asked for",
 	                   Production(asks(CheckSemanticClass(u"какой/What")),
 	                              ModifyVariable("which", CopyGrammarCategory("thing", u"Gender"))));
@@ -625,6 +645,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	addExtents(russian);
 	addSkills(russian);
 	addMarriages(russian);
+	addWholes(russian);
 	addWordingOfStandards(russian);
 	addItems(russian);
 	addLabels(russian);
