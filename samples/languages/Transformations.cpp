@@ -92,9 +92,13 @@ void AddIntentionRule(CLanguage& language)
 	// «Девочка спит?»: only the mark tells it.
 	const CCondition isQuestion = IsAny({u"Question", u"QuotedQuestion"});
 	const CCondition asksForAssent = CheckChild(NoVariable, CheckSemanticClass(u"IsItNot")); // "he sleeps, doesn't he?"
+	const CCondition leadsToQuestion = // «его нет, что ему передать?»
+		CheckConjunct(NoVariable, {CheckGrammeme(u"Predicate"), CheckGrammeme(u"NoConjunction"),
+	                               CheckNot(HasRole(u"Agent", CheckCommonChildController(NoVariable)))});
 	AddAnalysisRule(language, u"Intention of a sentence",
 	                Production({isQuestion, CheckNot(asksForAssent),
-	                            CheckChild("clause", {CheckGrammeme(u"Predicate"), CheckGrammeme(u"Unsubordinated")})},
+	                            CheckChild("clause", {CheckGrammeme(u"Predicate"), CheckGrammeme(u"Unsubordinated"),
+	                                                  CheckNot(leadsToQuestion)})},
 	                           ModifyVariable("clause", SetSemanteme(u"Question"))));
 }
 

@@ -30,8 +30,8 @@ CCondition IsAskedFor()
 	std::vector<CCondition> alternatives = {HasRole(u"Reference", CheckSemanticClass(u"Choice")),
 	                                        HasRole(u"Possessor", CheckSemanticClass(u"Whose")),
 	                                        HasRole(u"Quantity", CheckSemanticClass(u"HowMany"))};
-	for (const std::u16string_view meaning :
-	     {u"Who", u"What", u"Where", u"Whither", u"Whence", u"When", u"Why", u"How", u"HowMuchAsked", u"HowVeryAsked"})
+	for (const std::u16string_view meaning : {u"Who", u"WhichOfGroup", u"What", u"Where", u"Whither", u"Whence",
+	                                          u"When", u"Why", u"How", u"HowMuchAsked", u"HowVeryAsked"})
 		alternatives.push_back(CheckSemanticClass(meaning));
 	const CCondition isAsked = CheckOr(alternatives);
 	// "Which book does she buy and read?": of the two verbs only the first one shows it.

@@ -77,6 +77,10 @@ void addWaysThere(CLanguage& english)
 
 void addWaysAndMeans(CLanguage& english)
 {
+	read(english, u"Picking up something to eat", // "pick up some milk on your way home"
+	     {IsAny({u"pick up/LiftingThing", u"pick up/Raising", u"pick up/PickingSomebodyUp"}),
+	      HasRole(u"Object", {IsAny({u"Food", u"Drink"}), CheckNot(CheckSemanteme(u"Definite"))})},
+	     u"Buying");
 	read(english, u"Leaving a thing", // "leave it on the table"
 	     {CheckSemanticClass(u"LeavingPlace"), HasRole(u"Object", CheckGrammeme(u"Personal")),
 	      CheckChild(NoVariable, TellsPlace())},

@@ -299,8 +299,11 @@ void CSenses::ReadByWhoDoesIt() const
 	     {CheckSemanticClass(u"Movement"), CheckSemanticClass(u"move/Movement"), HasRole(u"Aim", homes)},
 	     u"Relocation");
 	read(u"Who moved last month",
-	     {CheckSemanticClass(u"Movement"), CheckSemanticClass(u"move/Movement"), isSomebodyThere, HasRole(u"Time")},
+	     {CheckSemanticClass(u"Movement"), CheckSemanticClass(u"move/Movement"), isSomebodyThere,
+	      CheckOr({HasRole(u"Time"), HasRole(u"Ago")})},
 	     u"Relocation");
+	AddAnalysisRule(english, u"When an event was moved to", // "the meeting was moved to Thursday"
+	                GiveRole(CheckSemanticClass(u"MovingEvent"), CheckSemanticClass(u"Period"), u"Until", u"Purpose"));
 	read(u"What drops", {CheckSemanticClass(u"Dropping"), CheckNot(HasRole(u"Object")), HasRole(u"Agent")}, u"Falling");
 	read(u"Who separated", {CheckSemanticClass(u"GettingDivided"), isSomebodyThere}, u"SplittingUp");
 	const CCondition isNobody = CheckNot(HasRole(u"Agent"));
@@ -360,10 +363,6 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	readTogether(u"Giving", u"Speech", u"GivingSpeech", u"Speech");
 	readTogether(u"Giving", u"Shot", u"GivingInjection", u"Injection");
 	readTogether(u"Giving", u"Gift", u"GivingPresents", u"Gift");
-	AddAnalysisRule(english, u"Taking something with oneself",
-	                Production({IsAny({u"Taking", u"TakingSomebodyThere", u"TakingThere"}),
-	                            CheckChild("who", {CheckSlot(u"Company"), CheckGrammeme(u"Personal")})},
-	                           {SetSemanticClass(u"TakingAlong"), DeleteVariable("who")}));
 	read(u"Spending time on something",
 	     {CheckSemanticClass(u"SpendingTime"), HasRole(u"Object", CheckSemanticClass(u"Time")),
 	      HasRole(u"Surface", CheckNot(CheckSemanticClass(u"Place")))},
@@ -380,6 +379,10 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	                            ModifyVariable("deed", {Default({u"Intention"}), DeleteVariable("how"),
 	                                                    NewChild(CopyExactClass("who"),
 	                                                             {SetSlot(u"Agent"), AddController("who")})})}));
+	read(u"What happened at night", // "I slept badly last night"
+	     {CheckSemanticClass(u"Last night"),
+	      IsBelow(IsAny({u"Sleeping", u"Napping", u"Precipitating", u"SeeingInDreams"}))},
+	     u"DuringLastNight");
 	read(u"Who lost", // "our team lost again"
 	     {CheckSemanticClass(u"Losing"), CheckNot(HasRole(u"Object")), CheckNot(CheckGrammeme(u"Passive"))},
 	     u"LosingGame");
@@ -471,13 +474,16 @@ void CSenses::ReadQualities() const
 	                            CheckChild("time", CheckSlot(u"Throughout"))},
 	                           {SetSemanticClass(u"BeingLate"), DeleteVariable("late"),
 	                            ModifyVariable("time", SetSlot(u"ForTime"))}));
-	AddAnalysisRule(
-		english, u"What is wrong with something", // «что случилось с телефоном?»
-		Production({IsAny({u"Wrongness", u"Incorrect"}),
-	                CheckChild("what", {CheckSlot(u"Bearer"), CheckSemanticClass(u"What")}),
-	                CheckChild("thing", CheckSlot(u"Company"))},
-	               {SetSemanticClass(u"HappeningTo"), Default({u"Tense"}), SetSemanteme(u"Past"),
-	                ModifyVariable("what", SetSlot(u"Agent")), ModifyVariable("thing", SetSlot(u"Object"))}));
+	// "What is wrong with your phone?", "what's the matter with it?": «что случилось с телефоном?»
+	const CCondition isWhat = {CheckOr({CheckSlot(u"Bearer"), CheckSlot(u"Agent")}), CheckSemanticClass(u"What")};
+	const CCondition asksOfThing = {CheckChild("what", isWhat), CheckChild("thing", CheckSlot(u"Company"))};
+	const CAction happened = {SetSemanticClass(u"HappeningTo"), Default({u"Tense"}), SetSemanteme(u"Past"),
+	                          ModifyVariable("what", SetSlot(u"Agent")), ModifyVariable("thing", SetSlot(u"Object"))};
+	AddAnalysisRule(english, u"What is wrong with something",
+	                FirstOf({Production({IsAny({u"Wrongness", u"Incorrect"}), asksOfThing}, happened),
+	                         Production({CheckSemanticClass(u"Existence"), asksOfThing,
+	                                     CheckChild("matter", {CheckSlot(u"Identity"), CheckSemanticClass(u"Matter")})},
+	                                    {DeleteVariable("matter"), happened})}));
 	read(u"What is wrong", {CheckSemanticClass(u"Wrongness"), CheckNot(isOfSomebody)}, u"Incorrect");
 	// "A light blue dress".
 	const CCondition isLight = {CheckSlot(u"Quality"), IsAny({u"Lightness", u"LightPlace"})};
@@ -769,19 +775,10 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	                         doIt(CheckNot(isPolite), u"Hearing", {})}));
 	AddAnalysisRule(english, u"Filling with something",
 	                GiveRole(CheckSemanticClass(u"Filling"), {}, u"Company", u"Instrument"));
-	// "There is no milk left".
-	AddAnalysisRule(english, u"What is left",
-	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"), HasRole(u"Agent"),
-	                            CheckChild("left", CheckSemanticClass(u"left/ToLeft"))},
-	                           {SetSemanticClass(u"BeingLeftOver"), Default({u"Tense"}), SetSemanteme(u"Past"),
-	                            DeleteVariable("left")}));
-	AddAnalysisRule(english, u"What somebody has left", // "we have two tickets left"
-	                Production({IsAny({u"Having", u"TakingMedicine"}), CheckSemanteme(u"Present"),
-	                            CheckChild("who", CheckSlot(u"Agent")), CheckChild("what", CheckSlot(u"Object")),
-	                            CheckChild("left", CheckSemanticClass(u"left/ToLeft"))},
-	                           {SetSemanticClass(u"BeingLeftOver"), Default({u"Tense"}), SetSemanteme(u"Past"),
-	                            DeleteVariable("left"), ModifyVariable("who", SetSlot(u"Nearness")),
-	                            ModifyVariable("what", {SetSlot(u"Agent"), SetSemanteme(u"Indefinite")})}));
+	AddAnalysisRule(english, u"Old enough",
+	                Production({CheckSemanticClass(u"Old"), HasRole(u"Bearer", CheckNot(IsAny({u"Thing", u"Place"}))),
+	                            CheckChild(NoVariable, CheckSemanticClass(u"Enough"))},
+	                           SetSemanticClass(u"Adultness")));
 	// "Looks like his father": he is similar to him.
 	AddAnalysisRule(english, u"Looking like somebody",
 	                Production({CheckSemanticClass(u"LookingLike"), CheckChild("who", CheckSlot(u"Agent"))},
@@ -827,6 +824,10 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 		                ModifyVariable("doer", {SetSemanticClass(u"I/Speaker"), SetSemanteme(u"Singular")})}));
 	};
 	tellOfUs(u"Thanking", SetSemanteme(u"Present"));
+	AddAnalysisRule(english, u"What somebody is thanked for was then", // "thank you for your help yesterday"
+	                Production({CheckSemanticClass(u"Thanking"), CheckChild("time", CheckSlot(u"Time")),
+	                            CheckChild("deed", {CheckSlot(u"Purpose"), CheckGrammeme(u"Noun")})},
+	                           ModifyVariable("deed", AttachChild("time"))));
 	tellOfUs(u"Seeing", SetSemanteme(u"Future"));
 
 	AddAnalysisRule(
@@ -840,8 +841,8 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	// "I hope he comes".
 	AddAnalysisRule(english, u"What is hoped for",
 	                Production({CheckSlot(u"Content"), CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Ongoing")),
-	                            CheckGrammeme(u"Verb"), CheckNot(CheckSemanticClass(u"State")),
-	                            IsBelow(CheckSemanticClass(u"Hoping"))},
+	                            CheckGrammeme(u"Verb"), IsBelow(CheckSemanticClass(u"Hoping")),
+	                            CheckNot({CheckSemanticClass(u"State"), CheckNot(HasRole(u"Time"))})},
 	                           {Default({u"Tense"}), SetSemanteme(u"Future")}));
 }
 

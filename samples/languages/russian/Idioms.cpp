@@ -22,7 +22,7 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                            CheckNot(CheckOr({HasRole(u"Object"),
 	                                              HasRole(u"Content"),
 	                                              HasRole(u"Time"),
-	                                              HasRole(u"Manner"),
+	                                              HasRole(u"Manner", CheckNot(CheckSemanticClass(u"SoMuch"))),
 	                                              HasRole(u"OnEvent"),
 	                                              HasRole(u"ToSuchExtent"),
 	                                              {CheckSlot(u"Reason"), IsBelow(CheckSemanteme(u"Past"))}})),
@@ -155,7 +155,7 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	const CCondition isKeptThere = {CheckSlot(u"Inside"), IsAny({u"Prison", u"Hospital"})};
 	AddAnalysisRule(russian, u"Being in prison or hospital",
 	                Production({IsAny({u"Sitting", u"Lying"}), CheckChild(NoVariable, isKeptThere)},
-	                           SetSemanticClass(u"Existence")));
+	                           {SetSemanticClass(u"Existence"), Default({u"Course"})}));
 	// «Он в очках», «на нём шляпа»: he wears them.
 	const CCondition isWorn = CheckSemanticClass(u"Wearable");
 	const CCondition isWearer = {CheckSlot(u"Surface"),

@@ -177,12 +177,15 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition isPlaced = // «упал на пол», «прыгнула в воду»
 		IsBelow(CheckOr({CheckSemanticClass(u"Jumping"), CheckSemanticClass(u"Falling"),
 	                     CheckSemanticClass(u"Climbing"), IsPlacing()}));
-	const CCondition isSpent = IsBelow(CheckSemanticClass(u"Spending")); // «тратит деньги на одежду»
+	const CCondition isSpent = // «тратит деньги на одежду», «произвёл на меня впечатление»
+		IsBelow(IsAny({u"Spending", u"MakingImpression"}));
 	const CCondition isFallenOn = {IsBelow(CheckSemanticClass(u"Falling")), CheckNot(CheckSemanticClass(u"Way"))};
 	choose(u"Surface", {{isPlaced, u"Onto"}, {isSpent, u"Onto"}, {isFallenOn, u"Onto"}}, u"On");
 	choose(u"Inside", {{isPlaced, u"Into"}, {{isOnIt, CheckNot(Raise(takesPart))}, u"On"}}, u"In");
 	// «На вокзале», «в школе», but «у реки».
-	choose(u"Nearness", {{isOnIt, u"On"}, {CheckSemanticClass(u"Institution"), u"In"}}, u"At");
+	const CCondition isSatAt = {CheckSemanticClass(u"Table"), // «сидеть за столом»
+	                            IsBelow(IsAny({u"Sitting", u"EatingAndDrinking", u"Working"}))};
+	choose(u"Nearness", {{isSatAt, u"Behind"}, {isOnIt, u"On"}, {IsAny({u"Institution", u"Office"}), u"In"}}, u"At");
 	// «Со стола», but «из сада»; «взял у девочки», but «пришёл от девочки».
 	const CCondition isTakenFrom = {isBeing, IsBelow(CheckSemanticClass(u"Transfer"))};
 	std::vector<CCondition> surfaces = {isOnIt};
@@ -192,7 +195,9 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition isOpen = CheckOr(surfaces);
 	const CCondition isThreat = IsBelow(IsAny({u"Protecting", u"Hiding"}));
 	choose(u"Origin",
-	       {{isTakenFrom, u"At"}, {CheckOr({isBeing, isThreat}), u"FromSomebody"}, {isOpen, u"Off"}}, // «от дождя»
+	       {{isTakenFrom, u"At"},
+	        {CheckOr({isBeing, isThreat, IsBelow(CheckSemanticClass(u"Measure"))}), u"FromSomebody"},
+	        {isOpen, u"Off"}}, // «от дождя»
 	       u"From");
 	choose(u"AcrossFrom", {}, u"Opposite");
 	choose(u"FarFrom", {}, u"FarFrom");
@@ -241,9 +246,9 @@ static void addExistence(CLanguage& russian)
 {
 	const CCondition isNobody = IsAny({u"Nobody", u"Nothing"});
 	// «На столе лежит книга» and «в саду есть кошка» tell of something new.
-	const CCondition findsSomething = {CheckSemanticClass(u"State"), CheckChild(NoVariable, TellsPlace()),
+	const CCondition findsSomething = {IsAny({u"State", u"BeingLeftOver"}), CheckChild(NoVariable, TellsPlace()),
 	                                   HasRole(u"Agent", CheckOr({CheckSemanteme(u"Indefinite"), isNobody}))};
-	const CCondition isThere = {CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+	const CCondition isThere = {IsAny({u"Existence", u"BeingLeftOver"}), CheckNot(HasRole(u"Identity")),
 	                            HasRole(u"Agent", {CheckSemanteme(u"Indefinite"), CheckNot(isNobody)}),
 	                            CheckNot(CheckChild(NoVariable, TellsPlace()))}; // «есть вопросы?»
 	const CCondition isDenied = CheckOr({CheckSemanteme(u"Negative"), HasRole(u"Agent", isNobody)});
@@ -320,7 +325,8 @@ static void addVoice(CLanguage& russian)
 	                               IsBelow(IsAny({u"Duty", u"Ability"}))};
 	AddWordingRule(
 		russian, u"What somebody unnamed does",
-		Provided({IsOnlyDone(), CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
+		Provided({IsOnlyDone(), CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson"),
+	              CheckNot({CheckSemanteme(u"Question"), CheckNot(HasTense())})}, // «где его найти»
 	             FirstOf({Production(isToBeDone, SetGrammeme(u"Passive")),
 	                      Production(CheckOr({isAsking, isOwnWish, happensToSomebody}),
 	                                 {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")})})));
@@ -350,6 +356,16 @@ static void addCasesOfObjects(CLanguage& russian)
 	                                Production({CheckOr({isKnown, IsBelow(CheckNot(CheckSemanteme(u"Negative")))}),
 	                                            CheckGrammeme(u"Accusative")},
 	                                           SetGrammeme(u"Accusative"))})));
+}
+
+// «Вся семья», but «целая бутылка».
+static void addWholes(CLanguage& russian)
+{
+	AddWordingRule(
+		russian, u"The whole",
+		Production({CheckOr({CheckSemanteme(u"Definite"), HasRole(u"Possessor")}), CheckSemanteme(u"Singular"),
+	                CheckChild("whole", {CheckSlot(u"Quality"), CheckSemanticClass(u"Wholeness")})},
+	               ModifyVariable("whole", {SetSemanticClass(u"All"), SetSlot(u"Totality")})));
 }
 
 // «Она замужем», but «он женат».
@@ -390,6 +406,9 @@ static void addExtents(CLanguage& russian)
 // «Он знает больше, чем я», «у него больше книг, чем у меня».
 static void addWordingOfStandards(CLanguage& russian)
 {
+	AddWordingRule(russian, u"Another case of the same degree", // «такой же трудный, как я думал»
+	               Production({CheckSemanticClass(u"OtherCase"), IsBelow(CheckSemanteme(u"Equal"))},
+	                          SetSemanticClass(u"как/OtherCase")));
 	const CCondition isOfDeed = {CheckSlot(u"Standard"), CheckNot(CheckSemanticClass(u"OtherCase"))};
 	AddWordingRule(russian, u"Who has less",
 	               Production({CheckSemanticClass(u"быть/Having"), CheckChild("who", isOfDeed)},
@@ -497,6 +516,15 @@ static void addQuestionsForOneOfKind(CLanguage& russian)
 	};
 	AddWordingRule(russian, u"Which one it is",
 	               FirstOf({askWhich(u"какие/What", CheckSemanteme(u"Plural")), askWhich(u"какой/What", {})}));
+	// «Чья это куртка?»
+	const CCondition asksOfThing = {CheckSlot(u"Agent"), CheckGrammeme(u"AskedOfThis"),
+	                                HasRole(u"Possessor", CheckSemanticClass(u"Whose"))};
+	AddWordingRule(
+		russian, u"Asked of this",
+		Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"),
+	                CheckChild(NoVariable, {CheckSlot(u"Identity"), CheckSemanticClass(u"Shown")}),
+	                CheckChild("thing", asksOfThing)},
+	               ReplaceCurrentConstituent("thing", {SetSlotOfVariable(This), SetGrammeme(u"AskedOfThis")})));
 	AddLateWordingRule(russian, u"Agreement of what is asked for",
 	                   Production(asks(CheckSemanticClass(u"какой/What")),
 	                              ModifyVariable("which", CopyGrammarCategory("thing", u"Gender"))));
@@ -617,6 +645,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	addExtents(russian);
 	addSkills(russian);
 	addMarriages(russian);
+	addWholes(russian);
 	addWordingOfStandards(russian);
 	addItems(russian);
 	addLabels(russian);
