@@ -163,6 +163,31 @@ void addWaysAndMeans(CLanguage& english)
 	                            CheckChild("time", {CheckSlot(u"Throughout"), CheckSemanticClass(u"Period")})},
 	                           {SetSemanticClass(u"TakingTime"), ModifyVariable("whom", SetSlot(u"Nearness")),
 	                            ModifyVariable("time", SetSlot(u"Object"))}));
+	const auto doToOneself = [&](std::u16string_view deed, std::u16string_view meaning) { // «порезалась»
+		AddAnalysisRule(english, std::u16string(meaning),
+		                Production({CheckSemanticClass(deed),
+		                            CheckChild("self", {CheckSlot(u"Object"), CheckSemanticClass(u"Oneself")})},
+		                           {SetSemanticClass(meaning), DeleteVariable("self")}));
+	};
+	doToOneself(u"Cutting", u"CuttingOneself");
+	doToOneself(u"DoingHarm", u"HurtingOneself");
+	read(english, u"Checking the oil", // no petroleum
+	     {CheckSemanticClass(u"Petroleum"), IsBelow(IsAny({u"Checking", u"Changing", u"ChangingThings", u"Adding"}))},
+	     u"Oil");
+	AddAnalysisRule(english, u"Who is stuck",
+	                Production({CheckSemanticClass(u"Shoving"), CheckGrammeme(u"Passive"), CheckNot(HasRole(u"Agent")),
+	                            CheckChild("what", CheckSlot(u"Object"))},
+	                           {SetSemanticClass(u"GettingStuck"), Default({u"Tense"}), SetSemanteme(u"Past"),
+	                            ModifyVariable("what", SetSlot(u"Agent"))}));
+	AddAnalysisRule(
+		english, u"An alarm at six", // «будильник зазвонил»
+		Production({CheckSemanticClass(u"GoingOff"), HasRole(u"Time"),
+	                CheckChild("alarm", {CheckSlot(u"Agent"), CheckSemanticClass(u"AlarmSystem")})},
+	               {SetSemanticClass(u"Ringing"), ModifyVariable("alarm", SetSemanticClass(u"AlarmClock"))}));
+	AddAnalysisRule(english, u"What has gone cold",
+	                Production({IsAny({u"Becoming", u"GettingSomehow"}), HasRole(u"Agent", IsAny({u"Food", u"Drink"})),
+	                            CheckChild("cold", {CheckSlot(u"Quality"), CheckSemanticClass(u"Coldness")})},
+	                           {SetSemanticClass(u"GettingColder"), DeleteVariable("cold")}));
 	read(english, u"Who hangs up", {CheckSemanticClass(u"HangingSomething"), CheckNot(HasRole(u"Object"))},
 	     u"HangingUp");
 	read(english, u"Who washes", {CheckSemanticClass(u"wash/Washing"), CheckNot(HasRole(u"Object"))},
