@@ -165,11 +165,12 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view many : {u"Thousands", u"Millions", u"Billions"})
 		fill(many, u"Multiplier", {u"Quantity"});
 	fill(u"Quantity", u"Half", {u"HalfMore"});
-	fill(u"Anything", u"Group", {u"Entity"}); // "one of us"
-	fill(u"Anything", u"Focus", {u"Selecting", u"HowVery"});
-	fill(u"Quantity", u"Focus", {u"Selecting", u"HowVery", u"SomeMore"}); // "two more books"
+	fill(u"Bound", u"Standard", {u"Quantity"}); // «больше десяти»
+	fill(u"Anything", u"Group", {u"Entity"});   // "one of us"
+	fill(u"Anything", u"Focus", {u"Selecting", u"Bounding", u"HowVery"});
+	fill(u"Quantity", u"Focus", {u"Selecting", u"Bounding", u"HowVery", u"SomeMore"}); // "two more books"
 	for (const std::u16string_view other : {u"Who", u"What", u"Someone", u"Something", u"Nobody", u"Nothing"})
-		fill(other, u"Focus", {u"Selecting", u"HowVery", u"SomebodyElse"});
+		fill(other, u"Focus", {u"Selecting", u"Bounding", u"HowVery", u"SomebodyElse"});
 	fill(u"Entity", u"Kind", {u"Entity"});
 	fill(u"Entity", u"Whole", {u"Entity"}, {u"Thing", u"Place", u"Event"});
 	fill(u"DayOfMonth", u"Matter", {u"Month"});

@@ -144,7 +144,8 @@ static void addOwners(CLanguage& english)
 	const CAction mine = NewChild(SetSemanticClass(u"my/Speaker"), {SetSlot(u"Possessor"), SetSemanteme(u"Singular")});
 	AddWordingRule(
 		english, u"My relatives",
-		Production({isSomebodys, CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), CheckNot(isNamedLikeThat)},
+		Production({isSomebodys, CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer"), CheckSlot(u"Possessor")}),
+	                CheckNot(isNamedLikeThat)},
 	               mine));
 	const CCondition isToMe = {CheckOr({CheckSlot(u"Addressee"), CheckSlot(u"Object")}),
 	                           CheckSemanticClass(u"Speaker")};
@@ -315,6 +316,8 @@ static void addArticles(CLanguage& english)
 	                                   u"LookingAfter",
 	                                   u"Discussing",
 	                                   u"AnsweringQuestion",
+	                                   u"BeingResponsible",
+	                                   u"BeingInCharge",
 	                                   u"LeavingPlace",
 	                                   u"LeavingBuilding",
 	                                   u"LeavingVehicle",
@@ -341,6 +344,7 @@ static void addArticles(CLanguage& english)
 	                                   u"Occupying",
 	                                   u"SittingAtTable",
 	                                   u"HappeningTo",
+	                                   u"FittingWearer",
 	                                   u"PayingFor",
 	                                   u"Approaching",
 	                                   u"Barking",
@@ -350,8 +354,8 @@ static void addArticles(CLanguage& english)
 	const CCondition areHandled = {
 		CheckOr({CheckSemanteme(u"Plural"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Dishware")}),
 		CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),
-		IsBelow({IsAny({u"Placing", u"DoingDishes", u"TakingOut", u"MixingUp", u"HandlingThings", u"DailyCare",
-	                    u"MakingWhole"}),
+		IsBelow({IsAny({u"Placing", u"DoingDishes", u"ShoutingAt", u"Watering", u"Feeding", u"TakingOut", u"MixingUp",
+	                    u"HandlingThings", u"DailyCare", u"MakingWhole"}),
 	             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Command")})})};
 	// "The beginning of the film", but "a cup of tea".
 	const CCondition isPart = HasRole(u"Whole"), isAmount = {isPart, IsAny({u"Container", u"Dishware", u"Measure"})};
@@ -407,6 +411,20 @@ static void addArticles(CLanguage& english)
 	                      Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
 	                      Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
 	                      Production(isNew, indefinite), Production({}, definite)})));
+}
+
+// «Кто-то другой», «пойдём куда-нибудь».
+static void addWordsForAnybody(CLanguage& english)
+{
+	AddWordingRule(
+		english, u"Somebody else",
+		Production({IsAny({u"Someone", u"Something"}), CheckChild("other", CheckSemanticClass(u"OtherThanThat"))},
+	               ModifyVariable("other", SetSemanticClass(u"else/OtherThanThat"))));
+	for (const auto& [any, some] : {std::pair(u"Anywhere", u"Somewhere"), std::pair(u"ToAnywhere", u"ToSomewhere")})
+		AddWordingRule(english, std::u16string(some) + u" if it isn't asked",
+		               Production({CheckNot(CheckSemanteme(u"Question")), CheckNot(CheckSemanteme(u"Negative")),
+		                           CheckChild("place", CheckSemanticClass(any))},
+		                          ModifyVariable("place", SetSemanticClass(some))));
 }
 
 // "The whole city", but "all children" and "all the bread".
@@ -555,6 +573,7 @@ void English::DescribeWording(CLanguage& english)
 	addThingsGiven(english);
 	addOwners(english);
 	addWholes(english);
+	addWordsForAnybody(english);
 	addArticles(english);
 	addAddressees(english);
 	addPrepositions(english);

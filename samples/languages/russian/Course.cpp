@@ -20,15 +20,15 @@ static CCondition canBeWatched(bool isToldOfEvent = false)
 {
 	const CCondition hasOneObject = CheckNot(HasRole(
 		u"Object",
-		{CheckSemanteme(u"Plural"), CheckGrammeme(u"Noun"),
+		{CheckSemanteme(u"Plural"), CheckGrammeme(u"Noun"), CheckNot(ShowsOnly(u"Singular")), // but «жарю картошку»
 	     CheckNot(CheckOr({HasRole(u"Possessor"), HasRole(u"Reference", CheckNot(CheckSemanticClass(u"Such")))}))}));
 	const CCondition isPastime = {IsAny({u"Reading", u"Writing", u"Looking", u"Watching", u"Listening", u"MakingThings",
 	                                     u"MakingWhole", u"Cooking", u"Selling", u"Buying", u"Talking", u"Discussing",
 	                                     u"HandlingThings", u"BreakingThings", u"Cultivation"}),
 	                              hasOneObject};
-	const CCondition isCare = IsAny({u"DailyCare", u"Sleeping", u"Napping", u"Resting", u"Laughing", u"Smiling",
-	                                 u"HavingBreakfast", u"HavingLunch", u"Strolling", u"Barking", u"Shouting",
-	                                 u"Screaming", u"Arguing", u"ArguingAbout", u"Fighting", u"Trying"});
+	const CCondition isCare = IsAny({u"DailyCare", u"Sleeping", u"Napping", u"Resting", u"Laughing", u"Joking",
+	                                 u"Smiling", u"HavingBreakfast", u"HavingLunch", u"Strolling", u"Barking",
+	                                 u"Shouting", u"Screaming", u"Arguing", u"ArguingAbout", u"Fighting", u"Trying"});
 	const CCondition isPosture =
 		CheckOr({IsAny({u"Sitting", u"Standing", u"Lying"}), // «что ты делаешь?»
 	             {IsAny({u"Doing", u"Calling"}), HasRole(u"Object", IsAny({u"What", u"Who"}))}});

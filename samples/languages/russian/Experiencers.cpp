@@ -334,7 +334,7 @@ static void addFeelings(CLanguage& russian)
 		FirstOf({feels(CheckChild("already", isSoNow), AttachChild("already", SetSlot(u"Manner"))), feels({}, {})}));
 	AddAnalysisRule(russian, u"Who feels easier", // «мне стало легче»: better
 	                Production({CheckSemanticClass(u"FeelingSomehow"),
-	                            CheckChild("easier", {CheckSemanticClass(u"Easy"), CheckSemanteme(u"Comparative")})},
+	                            CheckChild("easier", {CheckSemanticClass(u"Easy"), CheckGrammeme(u"Comparative")})},
 	                           ModifyVariable("easier", SetSemanticClass(u"Good"))));
 	AddAnalysisRule(russian, u"For whom it is so",
 	                Production({CheckSemanticClass(u"Quality"), CheckGrammeme(u"Ambient"),
@@ -395,6 +395,11 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 	const CCondition isFeltHere = // «хочется спать»
 		CheckOr({CheckSemanticClass(u"интересно/Wondering"),
 	             {CheckSemanticClass(u"хотеться/Wanting"), CheckNot(IsBelow(isQuestion))}});
+	AddAnalysisRule(
+		russian, u"Who needs it", // «пакет нужен?»
+		Production({isQuestion, CheckChild("clause", {CheckSemanticClass(u"Needing"), HasRole(u"Object"),
+	                                                  CheckNot(HasRole(u"Agent"))})},
+	               ModifyVariable("clause", NewChild(SetSemanticClass(u"вы/Listener"), SetSlot(u"Agent")))));
 	AddAnalysisRule(russian, u"Who wonders or wants",
 	                Production({isFeltHere, CheckChild("asker", isUnderstood)},
 	                           ModifyVariable("asker", SetSemanticClass(u"я/Speaker"))));

@@ -20,6 +20,12 @@ void Russian::AddMeaningOfGovernedNouns(CLanguage& russian)
 	                         {CheckSemanticClass(u"Furniture"), CheckSlot(u"BecauseOf")}, u"BecauseOf", u"Origin"));
 	AddAnalysisRule(russian, u"Where somebody is kissed", // «поцеловала в щёку»
 	                GiveRole(CheckSemanticClass(u"Kissing"), CheckSemanticClass(u"BodyPart"), u"Aim", u"Surface"));
+	AddAnalysisRule(russian, u"What money is spent on",
+	                GiveRole(CheckSemanticClass(u"Spending"), CheckGrammeme(u"Onto"), u"Aim", u"Surface"));
+	AddAnalysisRule(russian, u"Whom somebody comes to see", // «приезжают к нам»
+	                Production({CheckSemanticClass(u"Arriving"),
+	                            CheckChild("host", {CheckSlot(u"Aim"), CheckGrammeme(u"To"), isSomebody})},
+	                           {SetSemanticClass(u"Visiting"), ModifyVariable("host", SetSlot(u"Object"))}));
 	AddAnalysisRule(
 		russian, u"What room something is bought for", // «диван в гостиную»
 		GiveRole(CheckSemanticClass(u"BuyingAndSelling"), CheckSemanticClass(u"Place"), u"Aim", u"Purpose"));

@@ -46,6 +46,10 @@ static void chooseThings(CLanguage& russian)
 	read(u"кино/Movie", isPlace, u"Cinema"); // «в кино»
 	read(u"Head", isObjectOf({u"DailyCare"}), u"Hair");
 	read(u"рыба/Fish", isObjectOf({u"Emotion", u"EatingAndDrinking", u"BuyingAndSelling"}), u"FishMeat");
+	const CCondition isLed = IsAny({u"Place", u"Group"});
+	read(u"глава/Chapter", CheckOr({HasRole(u"Whole", isLed), HasRole(u"Possessor", isLed)}), u"HeadOfMany");
+	AddAnalysisRule(russian, u"Half of the students",
+	                GiveRole(IsAny({u"Half", u"HeadOfMany"}), {}, u"Possessor", u"Whole"));
 	read(u"работа/Work",
 	     isObjectOf({u"Finding", u"Searching", u"Losing", u"Changing", u"Offering", u"Getting", u"QuittingOccupation"}),
 	     u"JobOfSomebody");
@@ -123,9 +127,10 @@ static void chooseDeeds(CLanguage& russian)
 	     u"DrivingThere");
 	read(u"Who pays in cash", // «я плачу наличными»
 	     {CheckSemanticClass(u"Crying"), CheckChild(NoVariable, IsAny({u"By card", u"Cash"}))}, u"Paying");
-	read(u"What is no business of somebody", // «меня это не касается»
-	     {CheckSemanticClass(u"Touching"), HasRole(u"Agent", IsAny({u"Shown", u"Notion", u"Event", u"What"}))},
-	     u"Concerning");
+	AddAnalysisRule(russian, u"What is no business of somebody", // «меня это не касается»
+	                Production({CheckSemanticClass(u"Touching"),
+	                            HasRole(u"Agent", IsAny({u"Shown", u"Notion", u"Event", u"What"}))},
+	                           {SetSemanticClass(u"Concerning"), Default({u"Course"})}));
 	read(u"Who goes to bed", // «мы легли поздно», but «лёг на диван»
 	     {CheckSemanticClass(u"LyingDown"), CheckNot(CheckSemanticClass(u"GoingToBed")),
 	      CheckNot(CheckSemanteme(u"Command")),
@@ -150,6 +155,11 @@ static void chooseDeeds(CLanguage& russian)
 	     {IsAny({u"идти/Going", u"идти/BeingOn"}), HasRole(u"Agent", IsAny({u"Event", u"Artwork"})),
 	      HasRole(u"Throughout")},
 	     u"Lasting");
+	AddAnalysisRule(
+		russian, u"What something costs", // «это стоит пятьдесят рублей»
+		Production({CheckSemanticClass(u"Costing"), CheckChild("sum", {CheckSlot(u"Agent"), HasRole(u"Quantity")}),
+	                CheckChild("thing", {CheckSlot(u"Object"), CheckSemanticClass(u"Shown")})},
+	               {ModifyVariable("sum", SetSlot(u"Object")), ModifyVariable("thing", SetSlot(u"Agent"))}));
 	AddAnalysisRule(
 		russian, u"What a word means", // «что значит это слово?»
 		Production({CheckSemanticClass(u"Signifying"),

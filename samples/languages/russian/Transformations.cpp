@@ -285,7 +285,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	// «Пальто висит»: only the verb tells that.
 	const CCondition showsNone = {CheckGrammeme(u"Noun"), CheckGrammeme(u"ZeroCase"), CheckSlot(u"Agent")};
 	AddAnalysisRule(russian, u"Potatoes", // «купи картошки»: others count them
-	                Production({IsAny({u"Vegetable", u"Nut", u"Fruit"}), CheckGrammeme(u"Uncountable"),
+	                Production({IsAny({u"Vegetable", u"Nut", u"Fruit", u"Clothing"}), CheckGrammeme(u"Uncountable"),
 	                            CheckSemanteme(u"Singular")},
 	                           {Default({u"Number"}), SetSemanteme(u"Plural")}));
 	AddAnalysisRule(russian, u"Number that the verb tells",
@@ -299,6 +299,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                            CheckController(NoVariable, {CheckSemanticClass(u"Human"), ShowsOnly(u"Feminine")})},
 	                           SetSemanteme(u"Female")));
 	AddMeaningOfGroups(russian);
+	AddMeaningOfBounds(russian);
 	AddMeaningOfTimes(russian);
 	// A thing may be «он», too: nobody gives or reads people.
 	std::vector<CCondition> ledSomewhere; // «проводил её домой»

@@ -177,7 +177,8 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition isPlaced = // «упал на пол», «прыгнула в воду»
 		IsBelow(CheckOr({CheckSemanticClass(u"Jumping"), CheckSemanticClass(u"Falling"),
 	                     CheckSemanticClass(u"Climbing"), IsPlacing()}));
-	const CCondition isSpent = IsBelow(CheckSemanticClass(u"Spending")); // «тратит деньги на одежду»
+	const CCondition isSpent = // «тратит деньги на одежду», «произвёл на меня впечатление»
+		IsBelow(IsAny({u"Spending", u"MakingImpression"}));
 	const CCondition isFallenOn = {IsBelow(CheckSemanticClass(u"Falling")), CheckNot(CheckSemanticClass(u"Way"))};
 	choose(u"Surface", {{isPlaced, u"Onto"}, {isSpent, u"Onto"}, {isFallenOn, u"Onto"}}, u"On");
 	choose(u"Inside", {{isPlaced, u"Into"}, {{isOnIt, CheckNot(Raise(takesPart))}, u"On"}}, u"In");
@@ -355,6 +356,16 @@ static void addCasesOfObjects(CLanguage& russian)
 	                                Production({CheckOr({isKnown, IsBelow(CheckNot(CheckSemanteme(u"Negative")))}),
 	                                            CheckGrammeme(u"Accusative")},
 	                                           SetGrammeme(u"Accusative"))})));
+}
+
+// «Вся семья», but «целая бутылка».
+static void addWholes(CLanguage& russian)
+{
+	AddWordingRule(
+		russian, u"The whole",
+		Production({CheckOr({CheckSemanteme(u"Definite"), HasRole(u"Possessor")}), CheckSemanteme(u"Singular"),
+	                CheckChild("whole", {CheckSlot(u"Quality"), CheckSemanticClass(u"Wholeness")})},
+	               ModifyVariable("whole", {SetSemanticClass(u"All"), SetSlot(u"Totality")})));
 }
 
 // «Она замужем», but «он женат».
@@ -625,6 +636,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	addExtents(russian);
 	addSkills(russian);
 	addMarriages(russian);
+	addWholes(russian);
 	addWordingOfStandards(russian);
 	addItems(russian);
 	addLabels(russian);
