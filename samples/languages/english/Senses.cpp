@@ -533,19 +533,24 @@ void CSenses::ReadTimeTaken() const
 					 isSomebody = {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee")}),
 	                               CheckGrammeme(u"Personal")},
 					 isDeed = {CheckSlot(u"ForPurpose"), CheckChild("doer", CheckSlot(u"Agent"))};
-	const CCondition takes = {IsAny({u"TakingTime", u"TakingSomebodyThere", u"TakingThere", u"Taking"}),
-	                          CheckChild("deed", isDeed), CheckChild("it", isIt)};
+	const CCondition takesSomething = IsAny({u"TakingTime", u"TakingSomebodyThere", u"TakingThere", u"Taking"});
+	const CCondition takes = {takesSomething, CheckChild("deed", isDeed), CheckChild("it", isIt)};
 	const CCondition takesTime = {takes, CheckChild("time", isSpan)};
 	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")}),
 				  forSomebody = {ModifyVariable("who", SetSlot(u"Agent")), ModifyVariable("deed", nameAgain)};
-	const CAction ask = {
-		SetSemanticClass(u"Needing"), DeleteVariable("it"), DeleteVariable("doer"), DeleteVariable("how"),
+	const CAction needsHowMuch = {
+		SetSemanticClass(u"Needing"), DeleteVariable("it"), DeleteVariable("how"),
 		NewChild(SetSemanticClass(u"Time"), {SetSlot(u"Object"), SetSemanteme(u"Singular"),
 	                                         NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity"))})};
+	const CAction ask = {needsHowMuch, DeleteVariable("doer")};
 	const CCondition asksHowLong = {takes, CheckChild("how", CheckSemanticClass(u"HowLongAsked"))};
 	AddAnalysisRule(english, u"How long it takes to do so", // «сколько времени нужно, чтобы …?»
 	                FirstOf({Production({asksHowLong, CheckChild("who", isSomebody)}, {ask, forSomebody}),
 	                         Production(asksHowLong, ask)}));
+	AddAnalysisRule(english, u"How long it takes", // «сколько времени нужно?»
+	                Production({takesSomething, CheckNot(HasRole(u"ForPurpose")), CheckNot(HasRole(u"Object")),
+	                            CheckChild("it", isIt), CheckChild("how", CheckSemanticClass(u"HowLongAsked"))},
+	                           needsHowMuch));
 	const CAction need = {SetSemanticClass(u"Needing"), DeleteVariable("it"), DeleteVariable("doer"),
 	                      ModifyVariable("time", SetSlot(u"Object"))};
 	AddAnalysisRule(english, u"What takes time",
