@@ -12,9 +12,9 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 		AddSlotOfPhrase(language, std::move(slot));
 	};
 	// "Even a child", "only you", "almost everybody".
-	AddSlotOfPhrase(
-		language,
-		{.Name = u"Focus", .SemanticSlots = {u"Focus"}, .FillerCondition = u"Adverb, OfSelection | OfExtent | OfExtentOfQualities"});
+	AddSlotOfPhrase(language, {.Name = u"Focus",
+	                           .SemanticSlots = {u"Focus"},
+	                           .FillerCondition = u"Adverb, OfSelection | OfExtent | OfExtentOfQualities"});
 	add({.Name = u"ItemMark", .SemanticSlots = {u"Label"}, .FillerCondition = u"ItemMark"});
 	add({.Name = u"Preposition"});
 	language.SurfaceSlots.Add({.Name = u"Postposition", .CanBeLeft = false});

@@ -315,7 +315,9 @@ static void addArticles(CLanguage& english)
 	                                   u"WatchingOver",
 	                                   u"LookingAfter",
 	                                   u"Discussing",
-	                                   u"AnsweringQuestion", u"BeingResponsible", u"BeingInCharge",
+	                                   u"AnsweringQuestion",
+	                                   u"BeingResponsible",
+	                                   u"BeingInCharge",
 	                                   u"LeavingPlace",
 	                                   u"LeavingBuilding",
 	                                   u"LeavingVehicle",
@@ -414,9 +416,10 @@ static void addArticles(CLanguage& english)
 // «Кто-то другой», «пойдём куда-нибудь».
 static void addWordsForAnybody(CLanguage& english)
 {
-	AddWordingRule(english, u"Somebody else",
-	               Production({IsAny({u"Someone", u"Something"}), CheckChild("other", CheckSemanticClass(u"OtherThanThat"))},
-	                          ModifyVariable("other", SetSemanticClass(u"else/OtherThanThat"))));
+	AddWordingRule(
+		english, u"Somebody else",
+		Production({IsAny({u"Someone", u"Something"}), CheckChild("other", IsAny({u"OtherThanThat", u"Other"}))},
+	               ModifyVariable("other", SetSemanticClass(u"else/OtherThanThat"))));
 	for (const auto& [any, some] : {std::pair(u"Anywhere", u"Somewhere"), std::pair(u"ToAnywhere", u"ToSomewhere")})
 		AddWordingRule(english, std::u16string(some) + u" if it isn't asked",
 		               Production({CheckNot(CheckSemanteme(u"Question")), CheckNot(CheckSemanteme(u"Negative")),

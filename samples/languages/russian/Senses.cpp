@@ -105,11 +105,9 @@ static void chooseThings(CLanguage& russian)
 	      u"выходной/Weekend", u"сани/Sleigh", u"санки/Sleigh", u"весы/WeighingScale"})
 		AddAnalysisRule(russian, std::u16string(one) + u" may be one",
 		                Production({CheckSemanticClass(one), CheckNot(HasRole(u"Quantity"))}, single));
-	AddAnalysisRule(russian, u"What others count", // «помыл посуду», «копает картошку»
-	                Production({IsAny({u"посуда/Dishware", u"картошка/Potato", u"картофель/Potato", u"морковь/Carrot",
-	                                   u"клубника/Strawberry", u"виноград/Grape"}),
-	                            CheckNot(HasRole(u"Quantity"))},
-	                           {Default({u"Number"}), SetSemanteme(u"Plural")}));
+	AddAnalysisRule(
+		russian, u"The dishes", // «посуда»
+		Production(CheckSemanticClass(u"посуда/Dishware"), {Default({u"Number"}), SetSemanteme(u"Plural")}));
 }
 
 // «Ехали два часа», «говорит, чтобы он пришёл»: what stands beside a verb tells what somebody does.
@@ -155,11 +153,11 @@ static void chooseDeeds(CLanguage& russian)
 	     {IsAny({u"идти/Going", u"идти/BeingOn"}), HasRole(u"Agent", IsAny({u"Event", u"Artwork"})),
 	      HasRole(u"Throughout")},
 	     u"Lasting");
-	AddAnalysisRule(russian, u"What something costs", // «это стоит пятьдесят рублей»
-	                Production({CheckSemanticClass(u"Costing"),
-	                            CheckChild("sum", {CheckSlot(u"Agent"), HasRole(u"Quantity")}),
-	                            CheckChild("thing", {CheckSlot(u"Object"), CheckSemanticClass(u"Shown")})},
-	                           {ModifyVariable("sum", SetSlot(u"Object")), ModifyVariable("thing", SetSlot(u"Agent"))}));
+	AddAnalysisRule(
+		russian, u"What something costs", // «это стоит пятьдесят рублей»
+		Production({CheckSemanticClass(u"Costing"), CheckChild("sum", {CheckSlot(u"Agent"), HasRole(u"Quantity")}),
+	                CheckChild("thing", {CheckSlot(u"Object"), CheckSemanticClass(u"Shown")})},
+	               {ModifyVariable("sum", SetSlot(u"Object")), ModifyVariable("thing", SetSlot(u"Agent"))}));
 	AddAnalysisRule(
 		russian, u"What a word means", // «что значит это слово?»
 		Production({CheckSemanticClass(u"Signifying"),
