@@ -137,6 +137,7 @@ void CSenses::ReadNounsByNeighbours() const
 	readBeside(u"PushButton", {u"FallingOff"}, u"ClothingButton");
 	readBeside(u"AlarmSystem", {u"SettingClock"}, u"AlarmClock");
 	readBeside(u"Match", {u"LightingSomething"}, u"Matchstick");
+	readBeside(u"Email", {u"Checking"}, u"Mail");
 	readBeside(u"form/Shape", {u"FillingIn", u"Signing", u"SigningName"}, u"Questionnaire");
 	readBeside(u"Case", {u"WorkingOn", u"Investigating", u"Solving", u"SolvingCrimes"}, u"Matter");
 	readBeside(u"Memory", {u"Sharing"}, u"Recollection");
@@ -160,8 +161,9 @@ void CSenses::ReadNounsByNeighbours() const
 	     u"Recollection");
 	// "Your order is ready", but "your order was carried out".
 	read(u"What somebody ordered",
-	     {CheckSemanticClass(u"CommandOfSomebody"), CheckOr({IsBelow(IsAny({u"Bringing", u"Taking", u"Delivering"})),
-	                                                         {CheckSlot(u"Bearer"), HasRole(u"Possessor")}})},
+	     {CheckSemanticClass(u"CommandOfSomebody"),
+	      CheckOr({IsBelow(IsAny({u"Bringing", u"Taking", u"Delivering", u"Arriving", u"Coming"})),
+	               {CheckSlot(u"Bearer"), HasRole(u"Possessor")}})},
 	     u"OrderOfGoods");
 	// "There is no room in the car", but "there is a room".
 	const CCondition isOfNoNumber = {CheckNot(CheckSemanteme(u"Definite")), CheckNot(HasRole(u"Possessor")),
