@@ -418,7 +418,7 @@ static void addWordsForAnybody(CLanguage& english)
 {
 	AddWordingRule(
 		english, u"Somebody else",
-		Production({IsAny({u"Someone", u"Something"}), CheckChild("other", CheckSemanticClass(u"OtherThanThat"))},
+		Production({IsAny({u"Someone", u"Something"}), CheckChild("other", IsAny({u"OtherThanThat", u"Other"}))},
 	               ModifyVariable("other", SetSemanticClass(u"else/OtherThanThat"))));
 	for (const auto& [any, some] : {std::pair(u"Anywhere", u"Somewhere"), std::pair(u"ToAnywhere", u"ToSomewhere")})
 		AddWordingRule(english, std::u16string(some) + u" if it isn't asked",
