@@ -9,6 +9,7 @@ static CParadigmLevel addExtent(CLanguage& language, const CDegrees& degrees)
 	constexpr std::pair<std::u16string_view, std::u16string_view> extents[] = {
 		{u"HowVeryOfQualities", u"OfExtentOfQualities"},
 		{u"Selecting", u"OfSelection"},
+		{u"Bounding", u"OfBounds"},
 		{u"SomeMore", u"OfSelection"},
 		{u"SomebodyElse", u"OfSelection"},
 		{u"SoMuch", u"OfSuchExtent"},

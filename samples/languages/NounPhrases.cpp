@@ -14,7 +14,7 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 	// "Even a child", "only you", "almost everybody".
 	AddSlotOfPhrase(language, {.Name = u"Focus",
 	                           .SemanticSlots = {u"Focus"},
-	                           .FillerCondition = u"Adverb, OfSelection | OfExtent | OfExtentOfQualities"});
+	                           .FillerCondition = u"Adverb, OfSelection | OfExtent | OfExtentOfQualities | OfBounds"});
 	add({.Name = u"ItemMark", .SemanticSlots = {u"Label"}, .FillerCondition = u"ItemMark"});
 	add({.Name = u"Preposition"});
 	language.SurfaceSlots.Add({.Name = u"Postposition", .CanBeLeft = false});
@@ -258,7 +258,9 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 		addPrepositions(language, phrases, MarkedForms(language, u"Postposition", phrases.Postpositions));
 	// "Not in the garden". Where the verb can be denied instead, it is.
 	const CParadigmLevel negation = AddNegation(language, phrases.Negation, -1024);
-	const std::u16string opening = u"Conjunction, Negation, Focus[~BehindQuality], (ItemMark | Preposition), ";
+	const std::u16string opening =
+		u"Conjunction, Negation, Focus[~BehindQuality, ~OfBounds], (ItemMark | Preposition), "
+		u"Focus[OfBounds], "; // "for about an hour"
 	const std::u16string article = phrases.Articles.empty() ? u"" : u"Determiner | ";
 	const std::u16string whoseBefore = phrases.RelativeOwnerIsBehind ? u"" : u" | RelativeOwner";
 	const std::u16string whoseBehind = phrases.RelativeOwnerIsBehind ? u"RelativeOwner, " : u"";
@@ -288,8 +290,9 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	                        paradigms.AddLevel(u"Quantity", phrases.Counting), paradigms.AddOptional({{u"Attribute"}}),
 	                        addTitles(language, phrases), owner, circumstances, paradigms.AddOptional(relativeClauses),
 	                        paradigms.AddOptional({{u"Remark"}, {u"ClauseInRemark"}}),
-	                        paradigms.AddOptional({{u"Focus", u"OfSelection"}}), paradigms.AddOptional({{u"Item"}}),
-	                        paradigms.AddOptional({{u"Total"}}), paradigms.AddOptional({{u"Ordinal"}})},
+	                        paradigms.AddOptional({{u"Focus", u"OfSelection | OfBounds"}}),
+	                        paradigms.AddOptional({{u"Item"}}), paradigms.AddOptional({{u"Total"}}),
+	                        paradigms.AddOptional({{u"Ordinal"}})},
 		.LexicalLevels = {commonness},
 		.Order = {{u"Phrase", opening + u"Total, (" + article + u"Pointer | QuestionWord | Possessor" + whoseBefore +
 	                              u"), " + introducer + u"Ordinal, Quantity, Attribute, Title, " + modifier +
@@ -322,7 +325,9 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	     .LexicalLevels = {commonness},
 	     .Order = {{u"Phrase", opening + u"(AllOfThem -512), Hundreds, " +
 	                               (phrases.BehindHundreds.empty() ? u"" : u"BehindHundreds, ") +
-	                               u"Tens, Multiplier, core, Focus[BehindQuality], Half, QualityBehind, AllOfThem, "
-	                               u"Group, Circumstances[Plain]" +
+	                               u"Tens, Multiplier, core, " +
+	                               (phrases.BehindNumber.empty() ? u"" : phrases.BehindNumber + u", ") +
+	                               u"Focus[BehindQuality], Half, QualityBehind, AllOfThem, Group, "
+	                               u"Circumstances[Plain]" +
 	                               (phrases.Dates.empty() ? u"" : u", YearWord") + clauseBehind}}});
 }

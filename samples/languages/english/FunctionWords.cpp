@@ -52,6 +52,9 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.Words({u"Adverb"}).Rigid(u"very much", {u"Much"});
 	english.Words({u"Adverb"}).Unusual().Mean(u"very", u"Much"); // "is very proud"
 	english.LexicalClass(u"very/Much").Grammemes.push_back(english.Grammar.Grammeme(u"OfExtentOfQualities"));
+	// "About ten people".
+	english.CountedAs.emplace_back(&english.Words({u"Adverb"}).Rigid(u"about", {u"RoughlySoMuch"}), u"Preposition");
+	english.IsRarer(english.LexicalClass(u"about/RoughlySoMuch"), 2);
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"already", {u"Already"});
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"never", {u"Never"});
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"no longer", {u"NoLonger"});

@@ -125,5 +125,6 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 	              {{}, u"Pronoun, Neuter", u"ThirdPerson"}}}),        // «всё, что»
 	        // The end of the sentence takes the place of the second comma.
 	        .AroundRelativeClause = {Between(russian, u"Comma", u"Comma"),
-	                                 OnlyRead(Between(russian, u"Comma", u"Space", -256))}};
+	                                 OnlyRead(Between(russian, u"Comma", u"Space", -256))},
+	        .BehindNumber = u"Bounded"};
 }

@@ -16,6 +16,7 @@ void Russian::Describe(CLanguage& russian)
 	AddWordsOfExclamations(russian);
 	DescribeFunctionWords(russian);
 	AddClockTimes(russian);
+	AddWordsOfBounds(russian);
 	DescribeAbbreviations(russian);
 	DescribeWordKinds(russian);
 	russian.MeansSeldom(u"#UnknownName/Name"); // «Глорп спит»: any first word has a capital

@@ -20,6 +20,7 @@ void AddWordsOfLack(CLanguage& russian);
 void AddWordsOfAmounts(CLanguage& russian);
 void AddVerbOfNames(CLanguage& russian);
 void AddClockTimes(CLanguage& russian);
+void AddWordsOfBounds(CLanguage& russian);
 void AddWordsOfExclamations(CLanguage& russian); // behind the pronouns
 void DescribeDerivations(CLanguage& russian);    // behind the vocabulary
 void DescribeReflexives(CLanguage& russian);     // behind the vocabulary

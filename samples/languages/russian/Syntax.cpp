@@ -42,6 +42,7 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	                                                       {u"AfterNotOnly", u"не только/Enhancement"},
 	                                                       {u"AfterButAlso", u"но и/Enhancement"}},
 	                                                      {}, getPunctuationAroundComments(russian));
+	DescribeBounds(russian);
 	DescribeNounPhrases(russian, common, GetNounPhrases(russian));
 	DescribeDates(russian);
 	DescribePossession(russian);

@@ -46,14 +46,16 @@ void AddMeaningOfLack(CLanguage& russian);
 void AddWordingOfLack(CLanguage& russian);
 void AddMeaningOfPronounsOfPeople(CLanguage& russian);
 void AddMeaningOfExclamations(CLanguage& russian); // behind those that find out what is asked
+void DescribeBounds(CLanguage& russian);           // before the noun phrases
+void AddMeaningOfBounds(CLanguage& russian);
 void DescribeUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfIdioms(CLanguage& russian); // «лечь спать»
 void AddMeaningOfCompany(CLanguage& russian);
 void AddMeaningOfOutcomes(CLanguage& russian);
 void AddWordingOfOutcomes(CLanguage& russian);
-void AddMeaningOfHome(CLanguage& russian); // before that of experiencers
-void AddChoiceOfSenses(CLanguage& russian);  // «моет голову»
+void AddMeaningOfHome(CLanguage& russian);  // before that of experiencers
+void AddChoiceOfSenses(CLanguage& russian); // «моет голову»
 void AddMeaningOfGovernedNouns(CLanguage& russian);
 DictionaryWriter::CParadigmLevel DescribeBeneficiaries(CLanguage& russian);
 void AddMeaningOfBeneficiaries(CLanguage& russian);

@@ -299,6 +299,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                            CheckController(NoVariable, {CheckSemanticClass(u"Human"), ShowsOnly(u"Feminine")})},
 	                           SetSemanteme(u"Female")));
 	AddMeaningOfGroups(russian);
+	AddMeaningOfBounds(russian);
 	AddMeaningOfTimes(russian);
 	// A thing may be «он», too: nobody gives or reads people.
 	std::vector<CCondition> ledSomewhere; // «проводил её домой»

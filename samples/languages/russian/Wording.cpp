@@ -516,6 +516,15 @@ static void addQuestionsForOneOfKind(CLanguage& russian)
 	};
 	AddWordingRule(russian, u"Which one it is",
 	               FirstOf({askWhich(u"какие/What", CheckSemanteme(u"Plural")), askWhich(u"какой/What", {})}));
+	// «Чья это куртка?»
+	const CCondition asksOfThing = {CheckSlot(u"Agent"), CheckGrammeme(u"AskedOfThis"),
+	                                HasRole(u"Possessor", CheckSemanticClass(u"Whose"))};
+	AddWordingRule(
+		russian, u"Asked of this",
+		Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"),
+	                CheckChild(NoVariable, {CheckSlot(u"Identity"), CheckSemanticClass(u"Shown")}),
+	                CheckChild("thing", asksOfThing)},
+	               ReplaceCurrentConstituent("thing", {SetSlotOfVariable(This), SetGrammeme(u"AskedOfThis")})));
 	AddLateWordingRule(russian, u"Agreement of what is asked for",
 	                   Production(asks(CheckSemanticClass(u"какой/What")),
 	                              ModifyVariable("which", CopyGrammarCategory("thing", u"Gender"))));
