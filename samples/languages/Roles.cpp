@@ -99,9 +99,9 @@ static void describeFillers(CLanguage& language)
 	     {u"Illness", u"Ticket", u"Vehicle", u"Journey", u"Trip", u"Way", u"Right", u"Invitation", u"Money", u"Time"})
 		fill(owner, u"Aim", {u"Entity"});
 	fill(u"Process", u"Instrument", {u"Thing"}, {u"Tool", u"Dishware", u"Stationery", u"Weapon", u"Limb", u"Device"});
-	fill(u"Existence", u"Surface", {u"Place", u"Thing", u"Event", u"Human"}); // «на нём шляпа»
-	fill(u"Existence", u"Aim", {u"Place"}, {u"Territory", u"City"});          // "has been to London"
-	fill(u"Existence", u"Topic", {u"Entity"});                                // "what is the song about?"
+	fill(u"Existence", u"Surface", {u"Place", u"Thing", u"Event", u"Human"});  // «на нём шляпа»
+	fill(u"Existence", u"Aim", {u"Place", u"Human"}, {u"Territory", u"City"}); // "has been to London"
+	fill(u"Existence", u"Topic", {u"Entity"});                                 // "what is the song about?"
 	for (const std::u16string_view owner : {u"EatingAndDrinking", u"Perception"}) // «пьёт кофе», «слушает радио»
 		fill(owner, u"Instrument", {u"Tool", u"Dishware", u"Limb"}, {u"Tool", u"Dishware", u"Limb"});
 	// Who takes something "from the bank" hardly stands at a river.

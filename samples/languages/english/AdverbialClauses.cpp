@@ -20,6 +20,7 @@ std::vector<CAdverbialConjunction> English::GetAdverbialConjunctions()
 	        {u"OnEvent", u"when"},
 	        {u"OnEvent", u"by the time"},
 	        {u"OnEvent", u"whenever"},
+	        {u"OnEvent", u"every time"},
 	        {u"BeforeEvent", u"before", orDoing},
 	        {u"AfterEvent", u"after", orDoing},
 	        {u"SinceEvent", u"since"},
@@ -63,14 +64,14 @@ static CCondition isWaitedFor()
 
 void English::AddMeaningOfAdverbialClauses(CLanguage& english)
 {
-	// "If you are tired, go to bed" asks how it is now.
+	// "I will come if I can", but "if you are tired, go to bed" asks how it is now.
 	const CCondition isSoNow = {CheckSlot(u"Condition"), IsAny({u"Quality", u"State"}), CheckNot(HasRole(u"Time"))};
-	const CAction comes = SetSemanteme(u"Future");
+	const CAction future = SetSemanteme(u"Future");
 	AddAnalysisRule(
 		english, u"Present for what is still to come",
 		Provided({isWaitedFor(), CheckNot(IsAny({u"Wanting", u"Understanding"})), CheckSemanteme(u"Present")},
-	             FirstOf({Production(IsBelow(CheckSemanteme(u"Future")), comes),
-	                      Production({CheckNot(isSoNow), IsBelow(CheckSemanteme(u"Command"))}, comes)})));
+	             FirstOf({Production(IsBelow(CheckSemanteme(u"Future")), future),
+	                      Production({CheckNot(isSoNow), IsBelow(CheckSemanteme(u"Command"))}, future)})));
 	// "He is in his room reading": he reads there. "There is a wind blowing": it blows.
 	const CCondition isNamedAgain = {CheckSurfaceSlot(u"Subject"), CheckController("doer")},
 					 isDeed = {CheckSlot(u"Simultaneity"), CheckGrammeme(u"Dependent"),

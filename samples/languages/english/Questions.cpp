@@ -90,6 +90,20 @@ void English::AddMeaningOfQuestions(CLanguage& english)
 	AddAnalysisRule(english, u"What something is like", Provided(asksWhatLike, FirstOf(rules)));
 }
 
+// "What a beautiful garden you have!": you have it.
+void English::AddMeaningOfExclamations(CLanguage& english)
+{
+	const CCondition isHad = {CheckSlot(u"Description"), CheckSemanticClass(u"Having"),
+	                          CheckChild("who", CheckSlot(u"Agent"))};
+	AddAnalysisRule(
+		english, u"What a thing somebody has",
+		Production({HasRole(u"Reference", CheckSemanticClass(u"WhatA")), CheckChild("having", isHad)},
+	               ReplaceCurrentConstituentWithNew(SetSemanticClass(u"Having"),
+	                                                {SetSlotOfVariable(This), SetSemanteme(u"Present"),
+	                                                 AttachChild("who", SetSlot(u"Agent")), DeleteVariable("having"),
+	                                                 AttachChild(This, SetSlot(u"Object"))})));
+}
+
 // "It was my brother who broke the window": he did.
 void English::AddMeaningOfEmphasis(CLanguage& english)
 {

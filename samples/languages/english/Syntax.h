@@ -47,6 +47,7 @@ std::u16string DeclareParticiples(CLanguage& english); // their slot behind a no
 void AddMeaningOfParticiples(CLanguage& english);
 void AddMeaningOfQuestions(CLanguage& english);
 void AddMeaningOfEmphasis(CLanguage& english);
+void AddMeaningOfExclamations(CLanguage& english);
 void AddWordingOfModals(CLanguage& english);
 void AddFormsOfMissedChances(CLanguage& english, std::vector<CForm>& auxiliaries);
 void AddWordingOfMissedChances(CLanguage& english); // before that of the modals

@@ -28,6 +28,11 @@ void English::AddMeaningOfThereIs(CLanguage& english)
 	                            CheckOr({CheckChild(NoVariable, TellsPlace()), CheckSemanticClass(u"have/Having")}),
 	                            CheckChild(NoVariable, isNone)},
 	                           SetSemanteme(u"Negative")));
+	// "There is nothing to eat in the fridge": nothing is there.
+	AddAnalysisRule(english, u"Where there is something to do",
+	                Production({CheckSemanticClass(u"Existence"), CheckNot(CheckChild(NoVariable, TellsPlace())),
+	                            CheckChild(NoVariable, {CheckSlot(u"ForPurpose"), CheckChild("place", TellsPlace())})},
+	                           AttachChild("place", SetSlotOfVariable("place"))));
 	// "There is no need to hurry": you needn't do so.
 	const CCondition isNamedAgain = {CheckSurfaceSlot(u"Subject"), CheckController("need")};
 	const CAction you = {SetSemanticClass(u"you/Listener"), Default({u"Definiteness", u"Number"})};

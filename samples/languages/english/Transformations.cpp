@@ -162,6 +162,7 @@ void English::DescribeTransformations(CLanguage& english)
 	AddMeaningOfOnes(english);
 	AddMeaningOfQuestions(english);
 	AddMeaningOfEmphasis(english);
+	AddMeaningOfExclamations(english);
 	AddMeaningOfTimes(english);
 	AddMeaningOfWeather(english);
 	AddMeaningOfThingsToDo(english);
@@ -189,6 +190,8 @@ void English::DescribeTransformations(CLanguage& english)
 												   show, {SetSlotOfVariable(This), SetSemanteme(u"Singular")})}),
 	                               Production({}, {show, Default({u"Sex"})})})));
 
+	AddAnalysisRule(english, u"Has been to somebody",
+	                GiveRole(CheckSemanticClass(u"Existence"), CheckSemanticClass(u"Human"), u"Aim", u"Nearness"));
 	AddAnalysisRule(english, u"Has been to", GiveRole(CheckSemanticClass(u"Existence"), {}, u"Aim", u"Inside"));
 	AddAnalysisRule(english, u"Into", GiveRole(IsPlacing(), CheckGrammeme(u"Into"), u"Aim", u"Inside"));
 

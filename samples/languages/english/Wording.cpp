@@ -359,7 +359,7 @@ static void addArticles(CLanguage& english)
 	             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Command")})})};
 	// "The beginning of the film", but "a cup of tea".
 	const CCondition isPart = HasRole(u"Whole"), isAmount = {isPart, IsAny({u"Container", u"Dishware", u"Measure"})};
-	const CCondition isPartOfKnown = {isPart, CheckNot(isAmount)};
+	const CCondition isPartOfKnown = {isPart, CheckNot(isAmount), CheckNot(IsBelow(CheckSemanticClass(u"Having")))};
 	const CCondition isAny = {HasRole(u"Focus", CheckSemanticClass(u"Even")), // "even a child knows it"
 	                          IsBelow(CheckSemanteme(u"Present"))};
 	const CCondition isNew =
@@ -416,13 +416,15 @@ static void addArticles(CLanguage& english)
 // «Кто-то другой», «пойдём куда-нибудь».
 static void addWordsForAnybody(CLanguage& english)
 {
-	AddWordingRule(english, u"Somebody else",
-	               Production({CheckSemanticClass(u"OtherThanThat"), IsBelow(IsAny({u"Someone", u"Something"}))},
-	                          SetSemanticClass(u"else/OtherThanThat")));
-	const CCondition asks = IsBelow(CheckOr({CheckSemanteme(u"Question"), CheckSemanteme(u"Negative")}));
+	AddWordingRule(
+		english, u"Somebody else",
+		Production({IsAny({u"Someone", u"Something"}), CheckChild("other", IsAny({u"OtherThanThat", u"Other"}))},
+	               ModifyVariable("other", SetSemanticClass(u"else/OtherThanThat"))));
 	for (const auto& [any, some] : {std::pair(u"Anywhere", u"Somewhere"), std::pair(u"ToAnywhere", u"ToSomewhere")})
 		AddWordingRule(english, std::u16string(some) + u" if it isn't asked",
-		               Production({CheckSemanticClass(any), CheckNot(asks)}, SetSemanticClass(some)));
+		               Production({CheckNot(CheckSemanteme(u"Question")), CheckNot(CheckSemanteme(u"Negative")),
+		                           CheckChild("place", CheckSemanticClass(any))},
+		                          ModifyVariable("place", SetSemanticClass(some))));
 }
 
 // "The whole city", but "all children" and "all the bread".

@@ -91,6 +91,12 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Manner[Adverb, ~BeforeVerb], core, "
 	                 u"LateWords[Plain], ContentClause, Remark, AdverbialClauses",
 	                 u"Statement, Befalling, #Synthesis", 256});
+	// «В холодильнике нечего есть».
+	order.push_back(
+		{u"Where nothing is to be done",
+	     u"Conjunction, Subordinator, Comment, " + AnyOf(GetPlaces()) +
+	         u"[Plain]!, ClauseNegation, Negation, core, Auxiliary, Deed!, Circumstances[Plain], AdverbialClauses",
+	     u"Statement, Befalling, LikeAdjective, #Synthesis", 512});
 	// «Девочка должна была прочитать книгу».
 	order.push_back({u"Behind a verb like an adjective",
 	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], Subject[Plain], "
