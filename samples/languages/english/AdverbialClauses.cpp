@@ -20,6 +20,7 @@ std::vector<CAdverbialConjunction> English::GetAdverbialConjunctions()
 	        {u"OnEvent", u"when"},
 	        {u"OnEvent", u"by the time"},
 	        {u"OnEvent", u"whenever"},
+	        {u"OnEvent", u"every time"},
 	        {u"BeforeEvent", u"before", orDoing},
 	        {u"AfterEvent", u"after", orDoing},
 	        {u"SinceEvent", u"since"},

@@ -32,6 +32,49 @@ void addIntentions(CLanguage& english)
 	                            ModifyVariable("just", SetSemanticClass(u"JustThen"))}));
 }
 
+// Where somebody moves, and by what, tells more of it than his verb.
+void addWaysThere(CLanguage& english)
+{
+	const CCondition isIndoors = IsAny({u"Edifice", u"Apartment", u"Room", u"Office", u"Institution"});
+	AddAnalysisRule(english, u"By helicopter",
+	                GiveRole(IsAny({u"Flying", u"Going", u"DrivingThere", u"Sailing", u"Coming", u"Arriving"}),
+	                         CheckSemanticClass(u"Vehicle"), u"Inside", u"Surface"));
+	read(english, u"Walking along a river",
+	     {CheckSemanticClass(u"Walking"), HasRole(u"Along", IsAny({u"River", u"Beach", u"Riverside"}))}, u"Strolling");
+	read(english, u"Running out of a house", {CheckSemanticClass(u"RunningOutOf"), HasRole(u"Object", isIndoors)},
+	     u"RunningFromPlace");
+	read(english, u"Taking a thing there",
+	     {CheckSemanticClass(u"take/TakingSomebodyThere"), HasRole(u"Object", CheckSemanticClass(u"Thing")),
+	      HasRole(u"Aim")},
+	     u"TakingThere");
+	read(english, u"Coming to see somebody", // «пришёл навестить меня»
+	     {CheckSemanticClass(u"Seeing"), CheckNot(HasTense()), IsBelow(IsAny({u"Coming", u"Going"})),
+	      HasRole(u"Object", CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")}))},
+	     u"Visiting");
+	read(english, u"I'm coming!", // «иду!»
+	     {CheckSemanticClass(u"Coming"), CheckSemanteme(u"Ongoing"), HasRole(u"Agent", CheckSemanticClass(u"Speaker")),
+	      CheckNot(HasRole(u"Time"))},
+	     u"Going");
+	read(english, u"Living in the country", // no land, but where there are no towns
+	     {CheckSemanticClass(u"Country"), CheckSemanteme(u"Definite"), CheckSemanteme(u"Singular"),
+	      CheckNot(CheckChild(NoVariable)), IsBelow(IsAny({u"Living", u"Relocation", u"House"}))},
+	     u"Village");
+	read(english, u"Putting glasses somewhere", // which are for the eyes
+	     {CheckSemanticClass(u"PuttingUpright"), HasRole(u"Object", CheckSemanticClass(u"Wearable"))}, u"Putting");
+	AddAnalysisRule(english, u"Where it is put", // «куда ты положил ключи?»
+	                Production({CheckSemanticClass(u"Placing"), CheckChild("where", CheckSemanticClass(u"Where"))},
+	                           ModifyVariable("where", {SetSemanticClass(u"Whither"), SetSlot(u"Aim")})));
+	// "Went abroad to study": no research.
+	AddAnalysisRule(
+		english, u"Going somewhere to study",
+		Production(
+			{CheckSemanticClass(u"Movement"), CheckChild("who", CheckSlot(u"Agent")),
+	         CheckChild("study", {CheckSlot(u"Aim"), CheckSemanticClass(u"study/Research"),
+	                              CheckNot(CheckSemanteme(u"Definite")), CheckNot(CheckChild(NoVariable))})},
+			ModifyVariable("study", {SetSemanticClass(u"Schooling"), SetSlot(u"Content"), Default({u"Number"}),
+	                                 NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")})})));
+}
+
 void addWaysAndMeans(CLanguage& english)
 {
 	read(english, u"Picking up something to eat", // "pick up some milk on your way home"
@@ -100,6 +143,19 @@ void addWaysAndMeans(CLanguage& english)
 	     {CheckSemanticClass(u"Encounter"),
 	      HasRole(u"Object", IsAny({u"Wife", u"Husband", u"Girlfriend", u"Boyfriend"}))},
 	     u"GettingAcquainted");
+	read(english, u"Whom one can't reach", {CheckSemanticClass(u"reach/Reaching"), HasRole(u"Object", isSomebody)},
+	     u"GettingThroughTo");
+	// "Did you remember to buy eggs?": or has he forgotten it?
+	AddAnalysisRule(english, u"What somebody remembered to do",
+	                Production({CheckSemanticClass(u"Remembering"), CheckNot(CheckSemanteme(u"Negative")),
+	                            CheckChild("deed", {CheckSlot(u"ForPurpose"), CheckNot(HasTense())})},
+	                           {SetSemanticClass(u"Forgetting"), SetSemanteme(u"Negative"),
+	                            ModifyVariable("deed", SetSlot(u"Content"))}));
+	AddAnalysisRule(english, u"Paying in cash", // «наличными»
+	                GiveRole(CheckSemanticClass(u"Paying"), CheckSemanticClass(u"Cash"), u"Inside", u"Instrument"));
+	AddAnalysisRule(english, u"News are many", // «новости»
+	                Production({CheckSemanticClass(u"News"), CheckSemanteme(u"Singular")},
+	                           {Default({u"Number"}), SetSemanteme(u"Plural")}));
 	read(english, u"Dreaming by day", {CheckSemanticClass(u"SeeingInDreams"), CheckSemanteme(u"Present")}, u"Dreaming");
 	AddAnalysisRule(english, u"What took somebody time", // «это заняло у меня час»
 	                Production({IsAny({u"TakingSomebodyThere", u"TakingThere", u"Taking"}),
@@ -107,6 +163,31 @@ void addWaysAndMeans(CLanguage& english)
 	                            CheckChild("time", {CheckSlot(u"Throughout"), CheckSemanticClass(u"Period")})},
 	                           {SetSemanticClass(u"TakingTime"), ModifyVariable("whom", SetSlot(u"Nearness")),
 	                            ModifyVariable("time", SetSlot(u"Object"))}));
+	const auto doToOneself = [&](std::u16string_view deed, std::u16string_view meaning) { // «порезалась»
+		AddAnalysisRule(english, std::u16string(meaning),
+		                Production({CheckSemanticClass(deed),
+		                            CheckChild("self", {CheckSlot(u"Object"), CheckSemanticClass(u"Oneself")})},
+		                           {SetSemanticClass(meaning), DeleteVariable("self")}));
+	};
+	doToOneself(u"Cutting", u"CuttingOneself");
+	doToOneself(u"DoingHarm", u"HurtingOneself");
+	read(english, u"Checking the oil", // no petroleum
+	     {CheckSemanticClass(u"Petroleum"), IsBelow(IsAny({u"Checking", u"Changing", u"ChangingThings", u"Adding"}))},
+	     u"Oil");
+	AddAnalysisRule(english, u"Who is stuck",
+	                Production({CheckSemanticClass(u"Shoving"), CheckGrammeme(u"Passive"), CheckNot(HasRole(u"Agent")),
+	                            CheckChild("what", CheckSlot(u"Object"))},
+	                           {SetSemanticClass(u"GettingStuck"), Default({u"Tense"}), SetSemanteme(u"Past"),
+	                            ModifyVariable("what", SetSlot(u"Agent"))}));
+	AddAnalysisRule(
+		english, u"An alarm at six", // «будильник зазвонил»
+		Production({CheckSemanticClass(u"GoingOff"), HasRole(u"Time"),
+	                CheckChild("alarm", {CheckSlot(u"Agent"), CheckSemanticClass(u"AlarmSystem")})},
+	               {SetSemanticClass(u"Ringing"), ModifyVariable("alarm", SetSemanticClass(u"AlarmClock"))}));
+	AddAnalysisRule(english, u"What has gone cold",
+	                Production({IsAny({u"Becoming", u"GettingSomehow"}), HasRole(u"Agent", IsAny({u"Food", u"Drink"})),
+	                            CheckChild("cold", {CheckSlot(u"Quality"), CheckSemanticClass(u"Coldness")})},
+	                           {SetSemanticClass(u"GettingColder"), DeleteVariable("cold")}));
 	read(english, u"Who hangs up", {CheckSemanticClass(u"HangingSomething"), CheckNot(HasRole(u"Object"))},
 	     u"HangingUp");
 	read(english, u"Who washes", {CheckSemanticClass(u"wash/Washing"), CheckNot(HasRole(u"Object"))},
@@ -137,7 +218,7 @@ void addDoubts(CLanguage& english)
 	                           CheckNot(CheckSemanteme(u"Negative")),
 	                           CheckNot(CheckChild(NoVariable, CheckSemanticClass(u"HowOften")))};
 	const CCondition isAsked =
-		CheckOr({IsAny({u"Where", u"How"}), {CheckSlot(u"Object"), CheckSemanticClass(u"What")}});
+		CheckOr({IsAny({u"Where", u"Whither", u"How"}), {CheckSlot(u"Object"), CheckSemanticClass(u"What")}});
 	AddAnalysisRule(
 		english, u"What somebody should do now",
 		Production({isDeed, HasRole(u"Agent", CheckSemanticClass(u"Speaker")), CheckChild(NoVariable, isAsked)},
@@ -150,6 +231,7 @@ void English::AddMeaningOfEverydayVerbs(CLanguage& english)
 {
 	addCausedFeelings(english);
 	addIntentions(english);
+	addWaysThere(english);
 	addWaysAndMeans(english);
 	addPoorWays(english);
 	read(english, u"What somebody would like", {CheckSemanticClass(u"like/Liking"), CheckGrammeme(u"WithWould")},

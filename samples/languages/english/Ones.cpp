@@ -55,7 +55,7 @@ void English::AddMeaningOfOnes(CLanguage& english)
 		                         FirstOf({Production(isOwner, {SetSlot(u"Possessor"), SetSemanticClass(owner), told}),
 		                                  Production(ShowsOnly(u"Singular"), {one, SetSemanteme(u"Singular"), belongs}),
 		                                  Production(ShowsOnly(u"Plural"), {one, SetSemanteme(u"Plural"), belongs}),
-		                                  Production({}, {one, belongs})})));
+		                                  Production({}, {one, SetSemanteme(u"Singular"), belongs})})));
 	}
 	const CAction ofHim = NewChild(SetSemanticClass(u"his/Mentioned"),
 	                               {SetSlot(u"Possessor"), SetSemanteme(u"Singular"), SetSemanteme(u"Male")});

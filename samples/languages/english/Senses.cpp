@@ -137,6 +137,7 @@ void CSenses::ReadNounsByNeighbours() const
 	readBeside(u"PushButton", {u"FallingOff"}, u"ClothingButton");
 	readBeside(u"AlarmSystem", {u"SettingClock"}, u"AlarmClock");
 	readBeside(u"Match", {u"LightingSomething"}, u"Matchstick");
+	readBeside(u"Email", {u"Checking"}, u"Mail");
 	readBeside(u"form/Shape", {u"FillingIn", u"Signing", u"SigningName"}, u"Questionnaire");
 	readBeside(u"Case", {u"WorkingOn", u"Investigating", u"Solving", u"SolvingCrimes"}, u"Matter");
 	readBeside(u"Memory", {u"Sharing"}, u"Recollection");
@@ -160,8 +161,9 @@ void CSenses::ReadNounsByNeighbours() const
 	     u"Recollection");
 	// "Your order is ready", but "your order was carried out".
 	read(u"What somebody ordered",
-	     {CheckSemanticClass(u"CommandOfSomebody"), CheckOr({IsBelow(IsAny({u"Bringing", u"Taking", u"Delivering"})),
-	                                                         {CheckSlot(u"Bearer"), HasRole(u"Possessor")}})},
+	     {CheckSemanticClass(u"CommandOfSomebody"),
+	      CheckOr({IsBelow(IsAny({u"Bringing", u"Taking", u"Delivering", u"Arriving", u"Coming"})),
+	               {CheckSlot(u"Bearer"), HasRole(u"Possessor")}})},
 	     u"OrderOfGoods");
 	// "There is no room in the car", but "there is a room".
 	const CCondition isOfNoNumber = {CheckNot(CheckSemanteme(u"Definite")), CheckNot(HasRole(u"Possessor")),
@@ -531,19 +533,24 @@ void CSenses::ReadTimeTaken() const
 					 isSomebody = {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee")}),
 	                               CheckGrammeme(u"Personal")},
 					 isDeed = {CheckSlot(u"ForPurpose"), CheckChild("doer", CheckSlot(u"Agent"))};
-	const CCondition takes = {IsAny({u"TakingTime", u"TakingSomebodyThere", u"TakingThere", u"Taking"}),
-	                          CheckChild("deed", isDeed), CheckChild("it", isIt)};
+	const CCondition takesSomething = IsAny({u"TakingTime", u"TakingSomebodyThere", u"TakingThere", u"Taking"});
+	const CCondition takes = {takesSomething, CheckChild("deed", isDeed), CheckChild("it", isIt)};
 	const CCondition takesTime = {takes, CheckChild("time", isSpan)};
 	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")}),
 				  forSomebody = {ModifyVariable("who", SetSlot(u"Agent")), ModifyVariable("deed", nameAgain)};
-	const CAction ask = {
-		SetSemanticClass(u"Needing"), DeleteVariable("it"), DeleteVariable("doer"), DeleteVariable("how"),
+	const CAction needsHowMuch = {
+		SetSemanticClass(u"Needing"), DeleteVariable("it"), DeleteVariable("how"),
 		NewChild(SetSemanticClass(u"Time"), {SetSlot(u"Object"), SetSemanteme(u"Singular"),
 	                                         NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity"))})};
+	const CAction ask = {needsHowMuch, DeleteVariable("doer")};
 	const CCondition asksHowLong = {takes, CheckChild("how", CheckSemanticClass(u"HowLongAsked"))};
 	AddAnalysisRule(english, u"How long it takes to do so", // «сколько времени нужно, чтобы …?»
 	                FirstOf({Production({asksHowLong, CheckChild("who", isSomebody)}, {ask, forSomebody}),
 	                         Production(asksHowLong, ask)}));
+	AddAnalysisRule(english, u"How long it takes", // «сколько времени нужно?»
+	                Production({takesSomething, CheckNot(HasRole(u"ForPurpose")), CheckNot(HasRole(u"Object")),
+	                            CheckChild("it", isIt), CheckChild("how", CheckSemanticClass(u"HowLongAsked"))},
+	                           needsHowMuch));
 	const CAction need = {SetSemanticClass(u"Needing"), DeleteVariable("it"), DeleteVariable("doer"),
 	                      ModifyVariable("time", SetSlot(u"Object"))};
 	AddAnalysisRule(english, u"What takes time",

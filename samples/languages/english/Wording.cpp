@@ -359,7 +359,7 @@ static void addArticles(CLanguage& english)
 	             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Command")})})};
 	// "The beginning of the film", but "a cup of tea".
 	const CCondition isPart = HasRole(u"Whole"), isAmount = {isPart, IsAny({u"Container", u"Dishware", u"Measure"})};
-	const CCondition isPartOfKnown = {isPart, CheckNot(isAmount)};
+	const CCondition isPartOfKnown = {isPart, CheckNot(isAmount), CheckNot(IsBelow(CheckSemanticClass(u"Having")))};
 	const CCondition isAny = {HasRole(u"Focus", CheckSemanticClass(u"Even")), // "even a child knows it"
 	                          IsBelow(CheckSemanteme(u"Present"))};
 	const CCondition isNew =

@@ -45,10 +45,13 @@ void Russian::AddWordingOfAspect(CLanguage& russian)
 	// «Вчера я гулял и говорил с учителем»: it just went on.
 	const CCondition wentOn = {CheckSemanteme(u"Past"),
 	                           CheckOr({IsAny({u"Talking", u"Chatting", u"Communicating", u"Strolling", u"Dancing"}),
-	                                    {CheckSemanticClass(u"Laughing"), HasRole(u"Object")}})};
+	                                    {CheckSemanticClass(u"Laughing"), HasRole(u"Object")},
+	                                    {CheckSemanticClass(u"Carrying"), CheckNot(HasRole(u"Aim"))}})};
 	// «Весь день искал ключи», «два часа готовил обед», but «остался на неделю».
 	const CCondition tookLong = {
-		CheckSemanteme(u"Past"), CheckNot(IsAny({u"BeginningAndEnding", u"Movement"})),
+		CheckSemanteme(u"Past"), CheckNot(CheckSemanticClass(u"BeginningAndEnding")),
+		CheckOr({CheckNot(CheckSemanticClass(u"Movement")),
+	             {CheckSemanticClass(u"DrivingThere"), CheckNot(HasRole(u"Aim"))}}),
 		CheckChild(NoVariable, CheckOr({CheckSlot(u"Throughout"), CheckSemanticClass(u"AllTheWhile")}))};
 	// «Что ты делал?», «что делать?», «нечего делать»
 	const CCondition isNamed = HasRole(u"Object", CheckNot(CheckSemanticClass(u"What")));
@@ -85,7 +88,14 @@ void Russian::AddWordingOfAspect(CLanguage& russian)
 	                              CheckSemanticClass(u"EatingAndDrinking")};
 	pastimes.push_back( // «важно читать книги»
 		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
-	const CCondition isCourse = {IsInfinitive(), Raise({CheckOr(pastimes), CheckNot(CheckSemanteme(u"Supposed"))})};
+	// «Мне нужно идти», «я не могу говорить»: it just begins, or doesn't.
+	const CCondition isDeparture = {CheckSemanticClass(u"Going"), CheckNot(HasRole(u"Aim")),
+	                                CheckNot(HasRole(u"Content")), IsBelow(IsAny({u"Needing", u"Duty"}))};
+	const CCondition isBusy = {CheckSemanticClass(u"Talking"), CheckNot(hasObject),
+	                           IsBelow({CheckSemanticClass(u"Ability"), isDenied})};
+	const CCondition isCourse = {
+		IsInfinitive(),
+		CheckOr({isDeparture, isBusy, Raise({CheckOr(pastimes), CheckNot(CheckSemanteme(u"Supposed"))})})};
 	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse)};
 	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
 	// «Остановись!», «спроси ещё раз», «возьми трубку», but «садись», «смотри» and «приходи».

@@ -116,6 +116,12 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	AddAnalysisRule(russian, u"The wrong one",
 	                FirstOf({Production({CheckSemanteme(u"Negative"), CheckChild("other", isOther)}, wrong),
 	                         Production(CheckChild("other", {isOther, CheckSemanteme(u"Negative")}), wrong)}));
+	AddAnalysisRule(
+		russian, u"What colour it has", // «рубашка белого цвета»
+		Production(CheckChild("color", {CheckOr({CheckSlot(u"Whole"), CheckSlot(u"Possessor")}),
+	                                    CheckSemanticClass(u"Color"), CheckSemanteme(u"Singular"),
+	                                    CheckChild("shade", {CheckSlot(u"Quality"), CheckSemanticClass(u"Colour")})}),
+	               {AttachChild("shade", SetSlot(u"Quality")), DeleteVariable("color")}));
 	AddAnalysisRule(russian, u"Everything, not everyone", // «он знает всё»
 	                Production({CheckSemanticClass(u"весь/Everyone"), ShowsOnly(u"Singular")},
 	                           SetSemanticClass(u"весь/Everything")));

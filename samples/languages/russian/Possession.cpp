@@ -166,6 +166,10 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 	// «У нас во дворе растёт яблоня».
 	const CCondition isOwnPlace = {TellsPlace(), CheckNot(CheckGrammeme(u"At")), CheckGrammeme(u"Noun"),
 	                               CheckGrammeme(u"#LeftChild"), CheckNot(HasRole(u"Possessor"))};
+	AddAnalysisRule(russian, u"What hurts", // «что у вас болит?»
+	                Production({IsAny({u"BeingIll", u"Aching"}), HasRole(u"Agent", CheckSemanticClass(u"What")),
+	                            CheckChild("owner", {CheckSlot(u"Nearness"), CheckGrammeme(u"At")})},
+	                           {SetSemanticClass(u"Aching"), DeleteVariable("owner")}));
 	AddAnalysisRule(
 		russian, u"Whose place it is",
 		Production({CheckChild("place", isOwnPlace),

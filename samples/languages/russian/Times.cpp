@@ -36,8 +36,9 @@ void Russian::AddWordingOfTimes(CLanguage& russian)
 	std::vector<CCondition> passing = {CheckSemanticClass(u"Entity")};
 	for (const std::u16string_view verb :
 	     {u"Coming", u"Leaving", u"Borrowing", u"Lending", u"Staying", u"StayingSomewhere", u"LeavingBehind",
-	      u"GoingOut", u"Needing", u"Wanting", u"Going", u"Flying", u"DrivingThere"})
+	      u"GoingOut", u"Needing", u"Wanting", u"Going", u"Flying"})
 		passing.push_back(CheckSemanticClass(verb));
+	passing.push_back({CheckSemanticClass(u"DrivingThere"), HasRole(u"Aim")}); // but «ехал три часа»
 	AddWordingRule(
 		russian, u"How long it shall last",
 		Provided(CheckSlot(u"Throughout"),

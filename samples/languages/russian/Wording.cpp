@@ -260,8 +260,10 @@ static void addExistence(CLanguage& russian)
 	const CCondition setsIn = {CheckSemanticClass(u"GettingStarted"),
 	                           HasRole(u"Agent", CheckSemanticClass(u"Precipitation"))}; // «начался дождь»
 	const CCondition isNeeded = {CheckSemanticClass(u"Needing"), CheckNot(HasRole(u"Agent"))}; // «нужен час»
-	const CCondition happens = {CheckOr({falls, setsIn, isNeeded, IsAny({u"Aching", u"BeingLeftOver"}), isDate}),
-	                            CheckNot(CheckSemanteme(u"Question"))};
+	const CCondition runsOut = {CheckSemanticClass(u"Ending"), HasRole(u"Nearness")}; // «у нас закончился хлеб»
+	const CCondition happens = {
+		CheckOr({falls, runsOut, setsIn, isNeeded, IsAny({u"Aching", u"BeingLeftOver"}), isDate}),
+		CheckNot(CheckSemanteme(u"Question"))};
 	AddWordingRule(
 		russian, u"Asking whether something is there", // «во дворе есть собака?»
 		Production({findsSomething, CheckSemanteme(u"Question"), CheckSemanteme(u"Present"),
@@ -348,7 +350,8 @@ static void addCasesOfObjects(CLanguage& russian)
 	const CCondition isSome = {CheckGrammeme(u"Uncountable"), CheckSemanteme(u"Indefinite"),
 	                           CheckNot(HasRole(u"Quality")), IsBelow(consuming)};
 	// «Я этого не знаю».
-	const CCondition isDeniedFact = {CheckSemanticClass(u"Shown"), IsBelow(CheckSemanteme(u"Negative"))};
+	const CCondition isDeniedFact = {CheckSemanticClass(u"Shown"),
+	                                 IsBelow({CheckSemanteme(u"Negative"), CheckNot(CheckSemanteme(u"Command"))})};
 	AddLateWordingRule(
 		russian, u"Case of an object",
 		Provided(isObject, FirstOf({Production({isDeniedFact, CheckGrammeme(u"Genitive")}, SetGrammeme(u"Genitive")),
@@ -516,15 +519,6 @@ static void addQuestionsForOneOfKind(CLanguage& russian)
 	};
 	AddWordingRule(russian, u"Which one it is",
 	               FirstOf({askWhich(u"какие/What", CheckSemanteme(u"Plural")), askWhich(u"какой/What", {})}));
-	// «Чья это куртка?»
-	const CCondition asksOfThing = {CheckSlot(u"Agent"), CheckGrammeme(u"AskedOfThis"),
-	                                HasRole(u"Possessor", CheckSemanticClass(u"Whose"))};
-	AddWordingRule(
-		russian, u"Asked of this",
-		Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"),
-	                CheckChild(NoVariable, {CheckSlot(u"Identity"), CheckSemanticClass(u"Shown")}),
-	                CheckChild("thing", asksOfThing)},
-	               ReplaceCurrentConstituent("thing", {SetSlotOfVariable(This), SetGrammeme(u"AskedOfThis")})));
 	AddLateWordingRule(russian, u"Agreement of what is asked for",
 	                   Production(asks(CheckSemanticClass(u"какой/What")),
 	                              ModifyVariable("which", CopyGrammarCategory("thing", u"Gender"))));
@@ -565,6 +559,15 @@ void Russian::DescribeWording(CLanguage& russian)
 		russian, u"Waiting for a call", // «ждёт звонка», but «ждёт автобус»
 		Production({CheckSemanticClass(u"Waiting"), HasRole(u"Object", IsAny({u"Event", u"Answer", u"Notion"}))},
 	               SetSemanticClass(u"ждать чего/Waiting")));
+	AddWordingRule(russian, u"What somebody has run out of", // «у нас закончился хлеб»
+	               Production({CheckSemanticClass(u"RunningOutOf"), CheckChild("who", CheckSlot(u"Agent")),
+	                           CheckChild("what", CheckSlot(u"Object"))},
+	                          {SetSemanticClass(u"Ending"), ModifyVariable("who", SetSlot(u"Nearness")),
+	                           ModifyVariable("what", SetSlot(u"Agent"))}));
+	AddWordingRule(russian, u"Who died in a war", // «погиб»
+	               Production({CheckSemanticClass(u"Dying"), CheckSemanteme(u"Past"),
+	                           HasRole(u"Inside", CheckSemanticClass(u"Event"))},
+	                          SetSemanticClass(u"погибнуть/Dying")));
 	AddWordingRule(russian, u"Who agrees", // «я согласен с тобой», but «она согласилась»
 	               Production({CheckSemanticClass(u"Agreeing"), CheckSemanteme(u"Present")},
 	                          SetSemanticClass(u"согласен/Agreeing")));
