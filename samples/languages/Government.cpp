@@ -49,6 +49,8 @@ struct CVerbForms {
 	const CForm Intending = takes(u"Intending", {{u"Infinitive", u"AsFullInfinitive"}});
 	const CForm Requesting = takes(u"Requesting", {{u"Object"}, {u"Infinitive", u"AsFullInfinitive"}});
 	const CForm Requested = takes(u"Intending", {{u"Infinitive", u"AsFullInfinitive"}}, u"Passive");
+	const CForm RequestingAnybody = // «просила купить хлеб»
+		rarely(takes(u"Intending", {{u"Infinitive", u"AsFullInfinitive"}}, u"Active, #Analysis"), -1536);
 
 	// "Says that the dog sleeps", "asks or says where the dog sleeps", "says the dog sleeps".
 	const CForm Reporting = takes(u"Reporting", {{u"ContentClause", u"AfterThat"}});
@@ -137,7 +139,7 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 		repeating.insert(repeating.end(), {forms.Requesting, takes(u"Wishing", forms.Requesting.Slots)});
 	} else {
 		asking.insert(asking.end(), {wishing, takes(u"Wishing", {{u"Object"}, {u"ContentClause", u"AfterSoThat"}}),
-		                             rarely(forms.Intending, -512)}); // «просила купить хлеб»
+		                             forms.RequestingAnybody});
 	}
 	govern({u"Repeating"}, repeating);
 	govern({u"Wanting"}, WithFrontedObject({forms.Intending}, clauses.FrontedObject) +
@@ -218,7 +220,7 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 	if (!forms.CanWantSomebodyToAct) { // «сказал ему, чтобы он читал», «сказал, чтобы мы ждали»
 		const CSlotInstanceDescription whatToDo = {u"ContentClause", u"AfterSoThat"};
 		advising.insert(advising.end(), {takes(u"Wishing", {object, whatToDo}), takes(u"Wishing", {whatToDo}),
-		                                 rarely(forms.Intending, -512)}); // «посоветовал купить машину»
+		                                 forms.RequestingAnybody});
 	}
 	return advising;
 }

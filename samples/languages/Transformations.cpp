@@ -43,12 +43,13 @@ void AddNumberRule(CLanguage& language, const CCondition& isPluralAnyway)
 	const CCondition canBeCounted = {CheckNot(IsAny({u"Money", u"Hair"})),
 	                                 CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Personal"),
 	                                          CheckSemanticClass(u"WhoDoesSo")})}; // "those who sleep"
-	AddAnalysisRule(language, u"Number",
-	                Provided(canBeCounted, FirstOf({Production(isPluralAnyway, SetSemanteme(u"Plural")),
-	                                                Production(ShowsOnly(u"Singular"), SetSemanteme(u"Singular")),
-	                                                Production(ShowsOnly(u"Plural"), SetSemanteme(u"Plural")),
-	                                                // «Где моё пальто?»
-	                                                Production(CheckSemanticClass(u"Entity"), SetSemanteme(u"Singular"))})));
+	AddAnalysisRule(
+		language, u"Number",
+		Provided(canBeCounted, FirstOf({Production(isPluralAnyway, SetSemanteme(u"Plural")),
+	                                    Production(ShowsOnly(u"Singular"), SetSemanteme(u"Singular")),
+	                                    Production(ShowsOnly(u"Plural"), SetSemanteme(u"Plural")),
+	                                    // «Где моё пальто?»
+	                                    Production(IsAny({u"Thing", u"Place"}), SetSemanteme(u"Singular"))})));
 }
 
 void AddNumberOfRelativePronouns(CLanguage& language)
