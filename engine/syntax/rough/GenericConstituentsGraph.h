@@ -153,6 +153,7 @@ public:
 	// Slots that no model can fill in this sentence, and those that passed the same checks since the last recollection.
 	CHashSet<CSlotInstanceKey, CSlotInstanceKey::CHash> UnfillableSlots;
 	CHashSet<CSlotInstanceKey, CSlotInstanceKey::CHash> RecollectCache;
+	CHashSet<CSlotInstanceKey, CSlotInstanceKey::CHash> UnfillableChildSlots; // as child slots, since then
 
 	// --- Surface slots, by number
 

@@ -148,6 +148,7 @@ static void addValueForOwnPlace(CGenericConstituentsGraph& graph, CModelUnions& 
 static void forgetGrammarValueSummaries(CGenericConstituentsGraph& graph)
 {
 	graph.RecollectCache.clear();
+	graph.UnfillableChildSlots.clear();
 	graph.AllModelsGrammarValue.Clear();
 	graph.SentenceGrammarValue.Clear();
 	graph.UnitedGrammarValue.Clear();
