@@ -7,7 +7,7 @@ namespace Brindle {
 
 CGuid CreateGuid()
 {
-	static thread_local std::random_device random; // to open one takes longer than a short sentence's export
+	static thread_local std::random_device random; // opening one costs more than its numbers
 	auto guid = std::bit_cast<CGuid>(std::array{random(), random(), random(), random()});
 	// These bits say that it is a random one.
 	guid[6] = (guid[6] & 0x0F) | 0x40;

@@ -243,10 +243,10 @@ void Internal::StartLinkedModules()
 
 const void* Internal::FindModuleOf(const void* address)
 {
-	Dl_info info;
-	void* map = nullptr;
-	Verify(dladdr1(address, &info, &map, RTLD_DL_LINKMAP) != 0, "an address lies in no module");
-	return map;
+	// Each class asks as it is loaded, and dladdr would search all symbols for the nearest.
+	dl_find_object module;
+	Verify(_dl_find_object(const_cast<void*>(address), &module) == 0, "an address lies in no module");
+	return module.dlfo_link_map;
 }
 
 } // namespace Brindle

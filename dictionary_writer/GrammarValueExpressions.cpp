@@ -8,30 +8,35 @@ namespace DictionaryWriter {
 
 using TKind = CGrammarValueExpression::CElement::TKind;
 
-static CRecord word(TKind kind, std::uint32_t operand)
+// What a condition says, before it is written.
+struct CGrammarValueExpressions::CPart {
+	TKind Kind;
+	int Operand = 0;                 // a grammeme, or the category of values
+	std::vector<int> Values = {};    // of a grammeme its place in its category
+	std::vector<CPart> Members = {}; // of a group
+
+	// Most conditions fail, and what is soon tested tells it soonest.
+	int Cost() const { return Kind == TKind::Grammeme ? 0 : Kind == TKind::ValueList ? 1 : 2; }
+};
+
+CGrammarValueExpressions::CGrammarValueExpressions(CImage& image, const CGrammar& grammar)
+	: image(image), grammar(grammar)
 {
-	return CRecord().Bits(3, static_cast<std::uint32_t>(kind)).Bits(29, operand);
 }
+CGrammarValueExpressions::~CGrammarValueExpressions() = default;
 
 class CGrammarValueExpressions::CParser {
 public:
 	CParser(const CGrammarValueExpressions& all, std::u16string_view text) : all(all), text(text), rest(text) {}
 
-	CRecord Parse()
+	CPart Parse()
 	{
-		CRecord element = parseList().Element;
+		CPart part = parseList();
 		check(rest.empty());
-		return element;
+		return part;
 	}
 
 private:
-	// A part that is a plain value of a category, or a choice of such values, may become a value list.
-	struct CPart {
-		CRecord Element;
-		std::optional<TGrammarCategory> Category = {};
-		std::vector<int> Values = {};
-	};
-
 	const CGrammarValueExpressions& all;
 	const std::u16string_view text;
 	std::u16string_view rest;
@@ -48,49 +53,47 @@ private:
 		return name;
 	}
 
+	// A member that is such a group itself adds its own members.
 	template <class TParsePart>
 	CPart parseGroup(TKind kind, char16_t separator, TParsePart parsePart)
 	{
-		std::vector<CPart> parts = {parsePart()};
-		while (take(separator))
-			parts.push_back(parsePart());
+		std::vector<CPart> members;
+		do {
+			CPart part = parsePart();
+			if (part.Kind == kind)
+				std::ranges::move(part.Members, std::back_inserter(members));
+			else
+				members.push_back(std::move(part));
+		} while (take(separator));
 		if (kind == TKind::AnyOf)
-			joinValues(parts);
-		if (parts.size() == 1)
-			return std::move(parts.front());
+			joinValues(members);
+		else
+			std::ranges::stable_sort(members, {}, &CPart::Cost);
+		return members.size() == 1 ? std::move(members.front()) : CPart{.Kind = kind, .Members = std::move(members)};
+	}
 
-		// Most conditions fail, and values of one category tell it soonest.
-		if (kind == TKind::AllOf)
-			std::ranges::stable_sort(parts, {}, [](const CPart& p) { return p.Category ? p.Values.size() : INT_MAX; });
-		CPart group;
-		std::size_t length = 2;
-		for (const CPart& part : parts)
-			length += part.Element.WordCount();
-		group.Element = word(kind, static_cast<std::uint32_t>(parts.size())).Int32(static_cast<std::int32_t>(length));
-		for (const CPart& part : parts) {
-			group.Element.Append(part.Element);
-			group.Values.insert(group.Values.end(), part.Values.begin(), part.Values.end());
-		}
-		const bool isOneCategory = std::ranges::all_of(
-			parts, [&](const CPart& part) { return part.Category && part.Category == parts.front().Category; });
-		if (kind == TKind::AnyOf && isOneCategory)
-			group.Category = parts.front().Category;
-		return group;
+	std::optional<TGrammarCategory> categoryOf(const CPart& part) const
+	{
+		if (part.Kind == TKind::Grammeme)
+			return all.grammar.CategoryOf(part.Operand);
+		return part.Kind == TKind::ValueList ? std::optional<TGrammarCategory>(part.Operand) : std::nullopt;
 	}
 
 	// A list is tested sooner than three values one by one.
-	void joinValues(std::vector<CPart>& alternatives) const
+	void joinValues(std::vector<CPart>& alternatives, int leastCount = 3) const
 	{
 		for (std::size_t i = 0; i < alternatives.size(); ++i) {
 			CPart& first = alternatives[i];
-			const auto isUnlike = [&](const CPart& part) { return !first.Category || part.Category != first.Category; };
+			const std::optional<TGrammarCategory> category = categoryOf(first);
+			const auto isUnlike = [&](const CPart& part) { return !category || categoryOf(part) != category; };
 			const auto alike =
 				std::ranges::stable_partition(alternatives.begin() + i + 1, alternatives.end(), isUnlike);
-			if (alike.size() < 2)
+			if (std::ssize(alike) + 1 < leastCount)
 				continue;
 			for (const CPart& other : alike)
-				first.Values.insert(first.Values.end(), other.Values.begin(), other.Values.end());
-			first.Element = valueList(*first.Category, first.Values);
+				std::ranges::copy(other.Values, std::back_inserter(first.Values));
+			first.Kind = TKind::ValueList;
+			first.Operand = *category;
 			alternatives.erase(alike.begin(), alike.end());
 		}
 	}
@@ -106,44 +109,61 @@ private:
 		if (take(u'(')) {
 			CPart inner = parseList();
 			check(take(u')'));
-			return inner.Category ? CPart{valueList(*inner.Category, inner.Values)} : inner;
+			if (inner.Kind == TKind::AnyOf)
+				joinValues(inner.Members, 2);
+			return inner.Members.size() == 1 ? std::move(inner.Members.front()) : inner;
 		}
 		if (take(u'~'))
-			return {word(TKind::NegatedGrammeme, all.grammar.Grammeme(takeName()))};
+			return {.Kind = TKind::NegatedGrammeme, .Operand = all.grammar.Grammeme(takeName())};
 		if (take(u'-')) {
 			const TGrammarCategory category = all.grammar.Category(takeName());
-			const int undefined = all.grammar.GrammemeCount(category);
-			return {valueList(category, {undefined}), category, {undefined}};
+			return {.Kind = TKind::ValueList, .Operand = category, .Values = {all.grammar.GrammemeCount(category)}};
 		}
 
 		const std::u16string_view name = takeName();
 		if (name == u"true")
-			return {word(TKind::True, 0)};
+			return {.Kind = TKind::True};
 		if (name == u"false")
-			return {word(TKind::False, 0)};
+			return {.Kind = TKind::False};
 		if (const auto definition = all.definitions.find(name); definition != all.definitions.end())
-			return {CRecord().Bits(3, static_cast<std::uint32_t>(TKind::Shared)).Reference(definition->second, 29)};
+			return definition->second;
 		const TGrammeme grammeme = all.grammar.Grammeme(name);
-		const TGrammarCategory category = all.grammar.CategoryOf(grammeme);
-		return {word(TKind::Grammeme, grammeme), category, {grammeme - all.grammar.FirstGrammeme(category)}};
-	}
-
-	CRecord valueList(TGrammarCategory category, const std::vector<int>& values) const
-	{
-		std::vector<std::uint32_t> mask(all.grammar.GrammemeCount(category) / 32 + 1);
-		for (const int value : values)
-			mask[value / 32] |= 1u << value % 32;
-		CRecord element = word(TKind::ValueList, category).Int32(static_cast<std::int32_t>(2 + mask.size()));
-		for (const std::uint32_t bits : mask)
-			element.Int32(static_cast<std::int32_t>(bits));
-		return element;
+		const int value = grammeme - all.grammar.FirstGrammeme(all.grammar.CategoryOf(grammeme));
+		return {.Kind = TKind::Grammeme, .Operand = grammeme, .Values = {value}};
 	}
 };
 
+CRecord CGrammarValueExpressions::write(const CPart& part) const
+{
+	const auto begin = [&](std::size_t operand) {
+		return CRecord().Bits(3, static_cast<std::uint32_t>(part.Kind)).Bits(29, static_cast<std::uint32_t>(operand));
+	};
+	switch (part.Kind) {
+	case TKind::ValueList: {
+		std::vector<std::uint32_t> mask(grammar.GrammemeCount(part.Operand) / 32 + 1);
+		for (const int value : part.Values)
+			mask[value / 32] |= 1u << value % 32;
+		CRecord list = begin(part.Operand).Int32(static_cast<std::int32_t>(2 + mask.size()));
+		for (const std::uint32_t bits : mask)
+			list.Int32(static_cast<std::int32_t>(bits));
+		return list;
+	}
+	case TKind::AllOf:
+	case TKind::AnyOf: {
+		CRecord members;
+		for (const CPart& member : part.Members)
+			members.Append(write(member));
+		return begin(part.Members.size()).Int32(static_cast<std::int32_t>(2 + members.WordCount())).Append(members);
+	}
+	default:
+		return begin(part.Operand);
+	}
+}
+
 void CGrammarValueExpressions::Define(std::u16string name, std::u16string_view condition)
 {
-	const CLabel element = image.Add(CParser(*this, condition).Parse());
-	Verify(definitions.emplace(std::move(name), element).second, "a condition is defined twice");
+	const bool isNew = definitions.emplace(std::move(name), CParser(*this, condition).Parse()).second;
+	Verify(isNew, "a condition is defined twice");
 }
 
 CLabel CGrammarValueExpressions::Add(std::u16string_view condition)
@@ -152,8 +172,8 @@ CLabel CGrammarValueExpressions::Add(std::u16string_view condition)
 		return {};
 	const auto [entry, isNew] = expressions.try_emplace(std::u16string(condition));
 	if (isNew) {
-		const CRecord element = CParser(*this, condition).Parse();
-		entry->second = image.Add(CRecord().Int32(0).Append(element)); // no machine code
+		const CPart part = CParser(*this, condition).Parse();
+		entry->second = image.Add(CRecord().Int32(0).Append(write(part))); // no machine code
 	}
 	return entry->second;
 }

@@ -15,9 +15,10 @@ class CGrammar;
 // A condition that was defined goes by its name.
 class CGrammarValueExpressions {
 public:
-	CGrammarValueExpressions(CImage& image, const CGrammar& grammar) : image(image), grammar(grammar) {}
+	CGrammarValueExpressions(CImage& image, const CGrammar& grammar);
+	~CGrammarValueExpressions();
 
-	// Stored once, however many conditions use it.
+	// It is written into each condition that uses it: to follow a reference takes longer than to test most of them.
 	void Define(std::u16string name, std::u16string_view condition);
 
 	// An empty text is no condition. Equal ones are stored once.
@@ -30,12 +31,15 @@ public:
 	}
 
 private:
+	struct CPart;
 	class CParser;
 
 	CImage& image;
 	const CGrammar& grammar;
-	std::map<std::u16string, CLabel, std::less<>> definitions;
+	std::map<std::u16string, CPart, std::less<>> definitions;
 	std::map<std::u16string, CLabel, std::less<>> expressions;
+
+	CRecord write(const CPart& part) const;
 };
 
 } // namespace DictionaryWriter

@@ -191,6 +191,9 @@ private:
 
 	static bool isOtherForm(char32_t character)
 	{
+		// No ideograph, syllable or private character is a form of another one, and they are most of all.
+		if (character > 0x3000 && character < 0xF900)
+			return false;
 		const int type = u_getIntPropertyValue(character, UCHAR_DECOMPOSITION_TYPE);
 		return type == U_DT_CANONICAL || type == U_DT_WIDE || type == U_DT_NARROW;
 	}

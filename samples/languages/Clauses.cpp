@@ -163,7 +163,6 @@ void describeVerbs(CLanguage& language, const CCommonLevels& common, const std::
 		predication.push_back(withSubject(u"Predicate", u"#DefaultFiller", showsSubject + u", #Analysis"));
 		predication.back().Quality = -1024;
 	}
-	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"Performer", {u"NoPerformer", u"WithPerformer"});
 	const CParadigmLevel performer = paradigms.AddLevel(
 		u"Performer",
 		{{u"NoPerformer"}, {.Grammeme = u"WithPerformer", .Slots = {{u"Performer"}}, .Condition = u"Passive"}});

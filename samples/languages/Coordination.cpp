@@ -67,7 +67,9 @@ CLabel addAgreementOfConjuncts(CLanguage& language)
 	                    {{}, {}, u"~Verb"},
 	                    {{u"Tense", u"Mood"}},
 	                    {{}, u"Command", u"Command"},
-	                    {{}, u"~Command", {}, true}}});
+	                    {{}, u"~Command", {}, true}},
+	                   // "A piece of cake and a cup of tea": not a piece of both.
+	                   {{{}, {}, u"~WithIndefiniteArticle"}, {{}, u"~Undetermined"}, {{}, {}, {}, true}}});
 }
 
 // Adds the rules by which words and signs join conjuncts.

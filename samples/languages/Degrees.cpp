@@ -9,6 +9,7 @@ static CParadigmLevel addExtent(CLanguage& language, const CDegrees& degrees)
 	constexpr std::pair<std::u16string_view, std::u16string_view> extents[] = {
 		{u"HowVeryOfQualities", u"OfExtentOfQualities"},
 		{u"Selecting", u"OfSelection"},
+		{u"Bounding", u"OfBounds"},
 		{u"SomeMore", u"OfSelection"},
 		{u"SomebodyElse", u"OfSelection"},
 		{u"SoMuch", u"OfSuchExtent"},
@@ -111,7 +112,7 @@ std::vector<CParadigmLevel> DescribeDegrees(CLanguage& language, const CDegrees&
 
 	AddSlotOfPhrase(language, {.Name = u"Model", // "as old as the cat"
 	                           .SemanticSlots = {u"Standard"},
-	                           .FillerCondition = u"Nominal, As",
+	                           .FillerCondition = u"(Nominal, As) | BeforeStandard",
 	                           .CanBeLeft = false,
 	                           .RightPunctuators = degrees.AroundModel});
 	// "Ten years old".

@@ -29,9 +29,9 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Quality",
 	                     {u"Age", u"Size", u"Regrettableness", u"OtherThanThat", u"Additional", u"NoOther"});
 	language.AddMeanings(u"Quantity",
-	                     {u"One",     u"Two",  u"Three",      u"Four",      u"Five",     u"Six",     u"Seven",
-	                      u"Eight",   u"Nine", u"Ten",        u"AnyNumber", u"Many",     u"Several", u"NotMany",
-	                      u"HowMany", u"Both", u"OneAndHalf", u"Thousands", u"Millions", u"Billions"});
+	                     {u"One",     u"Two",  u"Three",      u"Four",      u"Five",      u"Six",      u"Seven",
+	                      u"Eight",   u"Nine", u"Ten",        u"AnyNumber", u"Many",      u"Several",  u"NotMany",
+	                      u"HowMany", u"Both", u"OneAndHalf", u"Bound",     u"Thousands", u"Millions", u"Billions"});
 	language.AddMeanings(u"Circumstance",
 	                     {u"Moment", u"Spot", u"Where", u"Whither", u"Whence", u"Why", u"How", u"HowMuchAsked",
 	                      u"HowMuchSo", u"Already", u"Much", u"Manner", u"Rate", u"OfSentence"});

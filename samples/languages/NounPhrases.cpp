@@ -12,9 +12,9 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 		AddSlotOfPhrase(language, std::move(slot));
 	};
 	// "Even a child", "only you", "almost everybody".
-	AddSlotOfPhrase(
-		language,
-		{.Name = u"Focus", .SemanticSlots = {u"Focus"}, .FillerCondition = u"Adverb, OfSelection | OfExtent"});
+	AddSlotOfPhrase(language, {.Name = u"Focus",
+	                           .SemanticSlots = {u"Focus"},
+	                           .FillerCondition = u"Adverb, OfSelection | OfExtent | OfExtentOfQualities | OfBounds"});
 	add({.Name = u"ItemMark", .SemanticSlots = {u"Label"}, .FillerCondition = u"ItemMark"});
 	add({.Name = u"Preposition"});
 	language.SurfaceSlots.Add({.Name = u"Postposition", .CanBeLeft = false});
@@ -56,7 +56,8 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 	if (!phrases.AroundModifier.empty()) {
 		add({.Name = u"Modifier",
 		     .SemanticSlots = {u"Whole", u"Kind"}, // "the phone number", "the river-bank"
-		     .FillerCondition = u"Substantive, AsHeading, NoPreposition, Undetermined, NoAttribute",
+		     .FillerCondition = u"Substantive, AsHeading, NoPreposition, Undetermined, NoAttribute, NoCircumstances, "
+		                        u"NoRelativeClause", // not "the [food in this] restaurant"
 		     .LeftPunctuators = phrases.AroundModifier});
 	}
 }
@@ -193,7 +194,7 @@ CParadigmLevel addQualitiesBehindPronouns(CLanguage& language, const CNounPhrase
 {
 	AddSlotOfPhrase(language, {.Name = u"QualityBehind",
 	                           .SemanticSlots = {u"Quality"},
-	                           .FillerCondition = u"Adjective, Dependent",
+	                           .FillerCondition = u"Adjective, Dependent | (Impressing, Comparative)",
 	                           .AgreementRule = phrases.QualityOfPronoun,
 	                           .CanBeLeft = false});
 	language.AddCategory(TGrammarCategoryKind::UniversalSyntactic, u"QualityBehind",
@@ -257,7 +258,9 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 		addPrepositions(language, phrases, MarkedForms(language, u"Postposition", phrases.Postpositions));
 	// "Not in the garden". Where the verb can be denied instead, it is.
 	const CParadigmLevel negation = AddNegation(language, phrases.Negation, -1024);
-	const std::u16string opening = u"Conjunction, Negation, Focus[~BehindQuality], (ItemMark | Preposition), ";
+	const std::u16string opening =
+		u"Conjunction, Negation, Focus[~BehindQuality, ~OfBounds], (ItemMark | Preposition), "
+		u"Focus[OfBounds], "; // "for about an hour"
 	const std::u16string article = phrases.Articles.empty() ? u"" : u"Determiner | ";
 	const std::u16string whoseBefore = phrases.RelativeOwnerIsBehind ? u"" : u" | RelativeOwner";
 	const std::u16string whoseBehind = phrases.RelativeOwnerIsBehind ? u"RelativeOwner, " : u"";
@@ -287,8 +290,9 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	                        paradigms.AddLevel(u"Quantity", phrases.Counting), paradigms.AddOptional({{u"Attribute"}}),
 	                        addTitles(language, phrases), owner, circumstances, paradigms.AddOptional(relativeClauses),
 	                        paradigms.AddOptional({{u"Remark"}, {u"ClauseInRemark"}}),
-	                        paradigms.AddOptional({{u"Focus", u"OfSelection"}}), paradigms.AddOptional({{u"Item"}}),
-	                        paradigms.AddOptional({{u"Total"}}), paradigms.AddOptional({{u"Ordinal"}})},
+	                        paradigms.AddOptional({{u"Focus", u"OfSelection | OfBounds"}}),
+	                        paradigms.AddOptional({{u"Item"}}), paradigms.AddOptional({{u"Total"}}),
+	                        paradigms.AddOptional({{u"Ordinal"}})},
 		.LexicalLevels = {commonness},
 		.Order = {{u"Phrase", opening + u"Total, (" + article + u"Pointer | QuestionWord | Possessor" + whoseBefore +
 	                              u"), " + introducer + u"Ordinal, Quantity, Attribute, Title, " + modifier +
@@ -313,13 +317,17 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	     .Categories = categories,
 	     .Condition = u"Pronoun | Numeral",
 	     .UniversalLevels = {common.Conjunction, negation, addPrepositions(language, phrases, phrases.Dates), uncounted,
+	                         AddCircumstances(language, -1024,
+	                                          u"Indefinite | Negative, Independent"), // "everybody in our family"
 	                         paradigms.AddOptional({{u"Focus"}}), addClausesBehindPronouns(language, relativeClauses),
 	                         addQualitiesBehindPronouns(language, phrases), DescribeGroups(language),
 	                         DescribeWholeGroups(language, phrases.Whole), DescribeNumbers(language, phrases)},
 	     .LexicalLevels = {commonness},
-	     .Order = {
-			 {u"Phrase", opening + u"(AllOfThem -512), Hundreds, " +
-	                         (phrases.BehindHundreds.empty() ? u"" : u"BehindHundreds, ") +
-	                         u"Tens, Multiplier, core, Focus[BehindQuality], Half, QualityBehind, AllOfThem, Group" +
-	                         (phrases.Dates.empty() ? u"" : u", YearWord") + clauseBehind}}});
+	     .Order = {{u"Phrase", opening + u"(AllOfThem -512), Hundreds, " +
+	                               (phrases.BehindHundreds.empty() ? u"" : u"BehindHundreds, ") +
+	                               u"Tens, Multiplier, core, " +
+	                               (phrases.BehindNumber.empty() ? u"" : phrases.BehindNumber + u", ") +
+	                               u"Focus[BehindQuality], Half, QualityBehind, AllOfThem, Group, "
+	                               u"Circumstances[Plain]" +
+	                               (phrases.Dates.empty() ? u"" : u", YearWord") + clauseBehind}}});
 }

@@ -47,7 +47,7 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Content", {u"Process", u"Quality"});
 	fill(u"Parenthesis", u"Description", {u"Process", u"Quality"});
 	fill(u"Phrase", u"Content", {u"Anything", u"Grammar"}); // a fragment may be a lone article
-	for (const std::u16string_view owner : {u"Existence", u"Repeating"})
+	for (const std::u16string_view owner : {u"Existence", u"Repeating", u"TurningYearsOld"})
 		fill(owner, u"Identity", {u"Entity", u"Quantity"}); // "he is ten"
 	fill(u"Quality", u"Bearer", {u"Entity", u"Process"});
 	fill(u"Quality", u"Object", {u"Entity"}); // "full of water"
@@ -96,12 +96,12 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Nearness", {u"Entity"}, {u"Institution", u"Event", u"Riverside"}); // "at school"
 	// "An allergy to milk", "a ticket to London", "time for this": what these are for belongs to them.
 	for (const std::u16string_view owner :
-	     {u"Illness", u"Ticket", u"Journey", u"Trip", u"Way", u"Right", u"Invitation", u"Money", u"Time"})
+	     {u"Illness", u"Ticket", u"Vehicle", u"Journey", u"Trip", u"Way", u"Right", u"Invitation", u"Money", u"Time"})
 		fill(owner, u"Aim", {u"Entity"});
 	fill(u"Process", u"Instrument", {u"Thing"}, {u"Tool", u"Dishware", u"Stationery", u"Weapon", u"Limb", u"Device"});
-	fill(u"Existence", u"Surface", {u"Place", u"Thing", u"Event", u"Human"});   // «на нём шляпа»
-	fill(u"Existence", u"Aim", {u"Place", u"ToLeft"}, {u"Territory", u"City"}); // "has been to London"
-	fill(u"Existence", u"Topic", {u"Entity"});                                  // "what is the song about?"
+	fill(u"Existence", u"Surface", {u"Place", u"Thing", u"Event", u"Human"});  // «на нём шляпа»
+	fill(u"Existence", u"Aim", {u"Place", u"Human"}, {u"Territory", u"City"}); // "has been to London"
+	fill(u"Existence", u"Topic", {u"Entity"});                                 // "what is the song about?"
 	for (const std::u16string_view owner : {u"EatingAndDrinking", u"Perception"}) // «пьёт кофе», «слушает радио»
 		fill(owner, u"Instrument", {u"Tool", u"Dishware", u"Limb"}, {u"Tool", u"Dishware", u"Limb"});
 	// Who takes something "from the bank" hardly stands at a river.
@@ -165,11 +165,12 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view many : {u"Thousands", u"Millions", u"Billions"})
 		fill(many, u"Multiplier", {u"Quantity"});
 	fill(u"Quantity", u"Half", {u"HalfMore"});
-	fill(u"Anything", u"Group", {u"Entity"}); // "one of us"
-	fill(u"Anything", u"Focus", {u"Selecting", u"HowVery"});
-	fill(u"Quantity", u"Focus", {u"Selecting", u"HowVery", u"SomeMore"}); // "two more books"
+	fill(u"Bound", u"Standard", {u"Quantity"}); // «больше десяти»
+	fill(u"Anything", u"Group", {u"Entity"});   // "one of us"
+	fill(u"Anything", u"Focus", {u"Selecting", u"Bounding", u"HowVery"});
+	fill(u"Quantity", u"Focus", {u"Selecting", u"Bounding", u"HowVery", u"SomeMore"}); // "two more books"
 	for (const std::u16string_view other : {u"Who", u"What", u"Someone", u"Something", u"Nobody", u"Nothing"})
-		fill(other, u"Focus", {u"Selecting", u"HowVery", u"SomebodyElse"});
+		fill(other, u"Focus", {u"Selecting", u"Bounding", u"HowVery", u"SomebodyElse"});
 	fill(u"Entity", u"Kind", {u"Entity"});
 	fill(u"Entity", u"Whole", {u"Entity"}, {u"Thing", u"Place", u"Event"});
 	fill(u"DayOfMonth", u"Matter", {u"Month"});

@@ -66,6 +66,7 @@ void DescribeSyntacticTerms(CLanguage& language)
 	                      u"Pleasing",     u"Befalling",  u"Naming",     u"Momentary",   u"Judging",    u"Demanding",
 	                      u"Ambient",      u"Altering",   u"Capable",    u"Endowed",     u"Presenting", u"Charging",
 	                      u"Guessing"});
+	language.AddCategory(UniversalSyntactic, u"Performer", {u"NoPerformer", u"WithPerformer"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 
 	// No form tells these. The order of its words tells the type of a clause; subject and auxiliary tell the person

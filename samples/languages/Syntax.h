@@ -66,7 +66,7 @@ std::u16string AnyOf(const std::vector<std::u16string>& slots, const std::u16str
 DictionaryWriter::CParadigmLevel AddCircumstances(CLanguage& language, std::int32_t quality,
                                                   const std::u16string& condition = {},
                                                   const std::vector<std::u16string>& others = {},
-                                                  const std::u16string& manner = u"~OfExtentOfQualities");
+                                                  const std::u16string& manner = u"~OfExtentOfQualities, ~OfBounds");
 
 // "Not" belongs to the word that it denies. Beside an auxiliary it has a slot of its own, for conjuncts share it
 // together with that: "does not read and write".
@@ -116,6 +116,7 @@ struct CNounPhrases {
 	bool CanOmitRelativePronoun = false; // "the book I read"
 	std::vector<CStranding> Stranding = {};
 	std::u16string BeforeCore = {};   // a slot that only some nouns have: "March 5"
+	std::u16string BehindNumber = {}; // and one of some numerals: «больше десяти»
 	std::u16string Participle = {};   // its slot, if the language has one: "the boy sitting there"
 	TPunctuation AroundModifier = {}; // "river-boat"; none where no noun tells the kind of the next one
 };

@@ -46,7 +46,9 @@ void AddNumberRule(CLanguage& language, const CCondition& isPluralAnyway)
 	AddAnalysisRule(language, u"Number",
 	                Provided(canBeCounted, FirstOf({Production(isPluralAnyway, SetSemanteme(u"Plural")),
 	                                                Production(ShowsOnly(u"Singular"), SetSemanteme(u"Singular")),
-	                                                Production(ShowsOnly(u"Plural"), SetSemanteme(u"Plural"))})));
+	                                                Production(ShowsOnly(u"Plural"), SetSemanteme(u"Plural")),
+	                                                // «Где моё пальто?»
+	                                                Production(CheckSemanticClass(u"Entity"), SetSemanteme(u"Singular"))})));
 }
 
 void AddNumberOfRelativePronouns(CLanguage& language)
@@ -92,9 +94,13 @@ void AddIntentionRule(CLanguage& language)
 	// «Девочка спит?»: only the mark tells it.
 	const CCondition isQuestion = IsAny({u"Question", u"QuotedQuestion"});
 	const CCondition asksForAssent = CheckChild(NoVariable, CheckSemanticClass(u"IsItNot")); // "he sleeps, doesn't he?"
+	const CCondition leadsToQuestion = // «его нет, что ему передать?»
+		CheckConjunct(NoVariable, {CheckGrammeme(u"Predicate"), CheckGrammeme(u"NoConjunction"),
+	                               CheckNot(HasRole(u"Agent", CheckCommonChildController(NoVariable)))});
 	AddAnalysisRule(language, u"Intention of a sentence",
 	                Production({isQuestion, CheckNot(asksForAssent),
-	                            CheckChild("clause", {CheckGrammeme(u"Predicate"), CheckGrammeme(u"Unsubordinated")})},
+	                            CheckChild("clause", {CheckGrammeme(u"Predicate"), CheckGrammeme(u"Unsubordinated"),
+	                                                  CheckNot(leadsToQuestion)})},
 	                           ModifyVariable("clause", SetSemanteme(u"Question"))));
 }
 

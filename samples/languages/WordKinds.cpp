@@ -32,11 +32,11 @@ void DescribeWordTypes(CLanguage& language)
 	                      u"EarlyInCommas", u"OfSubject",   u"BeforeStandard", u"Multiplied",
 	                      u"Pointing"});
 	// Adverbs that tell the extent of a quality ("too old") or of anything ("almost old", "almost fell"), or its degree
-	// ("more"); words that lead to a consequence ("so old that …", "such a book that …"); and whether an adverb is
-	// compared by its form, like "faster".
+	// ("more"), or bound an amount ("more than ten"); words that lead to a consequence ("so old that …", "such a book
+	// that …"); and whether an adverb is compared by its form, like "faster".
 	language.AddCategory(ClassifyingForLexicalClass, u"Extent",
 	                     {u"OfNoExtent", u"OfExtent", u"OfExtentOfQualities", u"OfDegree", u"OfSuchExtent",
-	                      u"OfSuchKind", u"OfSelection"});
+	                      u"OfSuchKind", u"OfSelection", u"OfBounds"});
 	language.AddCategory(ClassifyingForLexicalClass, u"Comparison", {u"ComparedByWord", u"ComparedByForm"});
 	language.Header.ProperNamePrefixGrammeme = language.Grammar.Grammeme(u"BeforeName");
 	// Mostly it has no values that differ: a word only pays for a meaning that it seldom has. But «пятого марта» tells

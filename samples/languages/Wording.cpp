@@ -30,8 +30,8 @@ CCondition IsAskedFor()
 	std::vector<CCondition> alternatives = {HasRole(u"Reference", CheckSemanticClass(u"Choice")),
 	                                        HasRole(u"Possessor", CheckSemanticClass(u"Whose")),
 	                                        HasRole(u"Quantity", CheckSemanticClass(u"HowMany"))};
-	for (const std::u16string_view meaning :
-	     {u"Who", u"What", u"Where", u"Whither", u"Whence", u"When", u"Why", u"How", u"HowMuchAsked", u"HowVeryAsked"})
+	for (const std::u16string_view meaning : {u"Who", u"WhichOfGroup", u"What", u"Where", u"Whither", u"Whence",
+	                                          u"When", u"Why", u"How", u"HowMuchAsked", u"HowVeryAsked"})
 		alternatives.push_back(CheckSemanticClass(meaning));
 	const CCondition isAsked = CheckOr(alternatives);
 	// "Which book does she buy and read?": of the two verbs only the first one shows it.
@@ -184,11 +184,10 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const C
 	               Production({HasTense(), CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
 	// A verb that could have a whole clause there "likes to read". But «хочет, чтобы девочка читала».
 	const CCondition takesInfinitive = {CheckSemanticClass(u"Process"), CheckNot(IsAny({u"Wanting", u"Asking"}))};
-	const CCondition isNeededOfHim = {HasOwnAgent(),
-	                                  IsBelow(CheckSemanticClass(u"Needing"))}; // «нужно, чтобы он пришёл»
 	AddWordingRule(language, u"Infinitive",
 	               Production({IsInfinitive(), CheckNot(asksWhatToDo()), CheckGrammeme(u"Verb"),
-	                           CheckNot(isNeededOfHim), IsBelow(takesInfinitive)},
+	                           CheckNot(HasOwnAgent()), // «нужно, чтобы он пришёл»
+	                           IsBelow(takesInfinitive)},
 	                          SetGrammeme(u"Dependent")));
 	const CCondition isQuality = {IsInfinitive(), CheckGrammeme(u"Adjective")};
 	const CCondition isSomebodyThere = HasRole(u"Bearer", CheckController(NoVariable));

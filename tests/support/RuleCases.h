@@ -2,6 +2,7 @@
 
 #include "dictionary_writer/RuleActions.h"
 #include "dictionary_writer/RuleConditions.h"
+#include "semantics/rules/RuleDemands.h"
 #include "semantics/rules/RuleInterpreterState.h"
 #include "support/MeaningTree.h"
 
@@ -155,6 +156,7 @@ private:
 		if (c.Prepare)
 			c.Prepare(tree, interpreter);
 		const CStructureImprint before(tree);
+		const bool isForNode = CRuleDemands(body).AreMetBy(*tree.Start);
 		CQuality quality;
 		std::string after;
 		if (interpreter.ApplyRule(CRuleStream(body), c.Kind, tree, *tree.Start, quality, targetDictionary)) {
@@ -164,6 +166,7 @@ private:
 			EXPECT_EQ(CStructureImprint(tree), before);
 		}
 		EXPECT_EQ(after, std::visit([](const auto& expected) { return textOf(expected); }, c.After));
+		EXPECT_TRUE(isForNode || after == NotApplied);
 		if (c.Check)
 			c.Check(tree, interpreter, quality);
 	}

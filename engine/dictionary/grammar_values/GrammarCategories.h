@@ -112,19 +112,21 @@ public:
 	class CGrammemeBits {
 	public:
 		explicit CGrammemeBits(const CGrammarCategoryTable& table)
-			: bits(table.list<std::int16_t>(table.grammemeBits)),
-			  sameWordMasks(table.list<std::uint32_t>(table.sameWordMasks))
+			: table(table), bits(table.list<std::int16_t>(table.grammemeBits))
 		{
 		}
 		// -1 for a grammeme that has no bit.
 		int GetBit(TGrammeme grammeme) const { return grammeme < bits.Count() ? bits[grammeme] : -1; }
 		// The other bits of the grammeme's category, if all of them lie in the word that holds the grammeme's own;
 		// else 0.
-		std::uint32_t GetSameWordMask(TGrammeme grammeme) const { return sameWordMasks[grammeme]; }
+		std::uint32_t GetSameWordMask(TGrammeme grammeme) const
+		{
+			return table.list<std::uint32_t>(table.sameWordMasks)[grammeme];
+		}
 
 	private:
+		const CGrammarCategoryTable& table;
 		const CCountedArray<std::int16_t>& bits;
-		const CCountedArray<std::uint32_t>& sameWordMasks;
 	};
 	int GetBit(TGrammeme grammeme) const { return CGrammemeBits(*this).GetBit(grammeme); }
 

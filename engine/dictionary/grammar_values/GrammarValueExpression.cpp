@@ -3,6 +3,8 @@
 #include "dictionary/grammar_values/GrammarValueAlternatives.h"
 #include "foundation/XmlLog.h"
 
+#include <ranges>
+
 using CElement = CGrammarValueExpression::CElement;
 
 // A value list and a group say their length in their second word.
@@ -65,21 +67,26 @@ inline CElement::TKind CElement::kindWhen() const
 	return opposites[static_cast<int>(GetKind())];
 }
 
-// Tests.
+// Tests. Most elements are single values, which need no call of their own.
 
 template <bool isNegated>
-bool CElement::test(const CGrammarValueSet& set, const CGrammemeBits& bits) const
+[[gnu::always_inline]] inline bool CElement::test(const CGrammarValueSet& set, const CGrammemeBits& bits) const
 {
-	// Most members are single grammemes, which need no call.
-	const auto testMember = [&](const CElement& member) {
-		return member.kindWhen<isNegated>() == TKind::Grammeme ? set.AllowsGrammeme(member.GetGrammeme(), bits)
-		                                                       : member.test<isNegated>(set, bits);
-	};
 	switch (kindWhen<isNegated>()) {
 	case TKind::Grammeme:
 		return set.AllowsGrammeme(GetGrammeme(), bits);
 	case TKind::NegatedGrammeme:
 		return set.HasOtherValuesInCategory(GetGrammeme(), bits);
+	default:
+		return testGroup<isNegated>(set, bits);
+	}
+}
+
+template <bool isNegated>
+bool CElement::testGroup(const CGrammarValueSet& set, const CGrammemeBits& bits) const
+{
+	const auto testMember = [&](const CElement& member) { return member.test<isNegated>(set, bits); };
+	switch (kindWhen<isNegated>()) {
 	case TKind::ValueList:
 		return isNegated ? set.CategoryHasValuesOutsideBits(GetCategory(), GetValueBits())
 		                 : set.CategoryIntersectsBits(GetCategory(), GetValueBits(),
@@ -89,13 +96,10 @@ bool CElement::test(const CGrammarValueSet& set, const CGrammemeBits& bits) cons
 	case TKind::AnyOf:
 		return std::ranges::any_of(members(), testMember);
 	case TKind::Shared:
-		return sharedElement().test<isNegated>(set, bits);
-	case TKind::True:
-		return true;
-	case TKind::False:
-		break;
+		return testMember(sharedElement());
+	default:
+		return kindWhen<isNegated>() == TKind::True;
 	}
-	return false;
 }
 
 bool CElement::EvaluateTest(const CGrammarValueSet& set) const
@@ -110,15 +114,19 @@ bool CElement::EvaluateNegatedTest(const CGrammarValueSet& set) const
 // Filters.
 
 template <bool isNegated>
-bool CElement::filter(CGrammarValueSet& set, const CGrammemeBits& bits) const
+[[gnu::always_inline]] inline bool CElement::filter(CGrammarValueSet& set, const CGrammemeBits& bits) const
+{
+	return kindWhen<isNegated>() == TKind::Grammeme ? set.SelectGrammeme(GetGrammeme(), bits)
+	                                                : filterByGroup<isNegated>(set, bits);
+}
+
+template <bool isNegated>
+bool CElement::filterByGroup(CGrammarValueSet& set, const CGrammemeBits& bits) const
 {
 	const auto filterByMember = [&bits](const CElement& member, CGrammarValueSet& narrowed) {
-		return member.kindWhen<isNegated>() == TKind::Grammeme ? narrowed.SelectGrammeme(member.GetGrammeme(), bits)
-		                                                       : member.filter<isNegated>(narrowed, bits);
+		return member.filter<isNegated>(narrowed, bits);
 	};
 	switch (kindWhen<isNegated>()) {
-	case TKind::Grammeme:
-		return set.SelectGrammeme(GetGrammeme(), bits);
 	case TKind::NegatedGrammeme:
 		return set.ExcludeGrammeme(GetGrammeme(), bits);
 	case TKind::ValueList:
@@ -127,16 +135,16 @@ bool CElement::filter(CGrammarValueSet& set, const CGrammemeBits& bits) const
 		                                                 CGrammarValueSet::TUndefinedValue::Included);
 	case TKind::AllOf:
 		return std::ranges::all_of(members(), [&](const CElement& member) { return filterByMember(member, set); });
-	case TKind::AnyOf:
-		return NarrowByAlternatives(set, members(), filterByMember);
-	case TKind::Shared:
-		return sharedElement().filter<isNegated>(set, bits);
-	case TKind::True:
-		return true;
-	case TKind::False:
-		break;
+	case TKind::AnyOf: {
+		// Mostly one fits, and then the set needs no copy.
+		const auto fits = [&](const CElement& member) { return member.test<isNegated>(set, bits); };
+		return NarrowByAlternatives(set, members() | std::views::filter(fits), filterByMember);
 	}
-	return false;
+	case TKind::Shared:
+		return filterByMember(sharedElement(), set);
+	default:
+		return kindWhen<isNegated>() == TKind::True;
+	}
 }
 
 bool CElement::EvaluateFilter(CGrammarValueSet& set) const

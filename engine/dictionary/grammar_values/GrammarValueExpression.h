@@ -79,7 +79,11 @@ public:
 		template <bool isNegated>
 		bool test(const CGrammarValueSet& set, const CGrammemeBits& bits) const;
 		template <bool isNegated>
+		bool testGroup(const CGrammarValueSet& set, const CGrammemeBits& bits) const;
+		template <bool isNegated>
 		bool filter(CGrammarValueSet& set, const CGrammemeBits& bits) const;
+		template <bool isNegated>
+		bool filterByGroup(CGrammarValueSet& set, const CGrammemeBits& bits) const;
 		bool filterByAnyWithFlag(CGrammarValueSet& set, bool& isAmbiguous) const;
 		void appendValueList(CUnicodeString& text) const;
 	};

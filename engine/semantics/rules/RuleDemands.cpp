@@ -6,11 +6,9 @@
 
 class CRuleDemands::CReader {
 public:
-	using TDemands = CArray<CAlternatives>;
-
 	explicit CReader(const void* ruleBody) : stream(ruleBody) {}
 
-	TDemands ReadRule()
+	CDemands ReadRule()
 	{
 		const CRuleStream::CItem rule(stream);
 		switch (rule.Kind()) {
@@ -27,7 +25,7 @@ public:
 private:
 	CRuleStream stream;
 
-	TDemands readCondition()
+	CDemands readCondition()
 	{
 		const CRuleStream::CItem condition(stream);
 		switch (condition.Kind()) {
@@ -41,26 +39,36 @@ private:
 		case TRuleItemKind::CheckSlot:
 		case TRuleItemKind::CheckSurfaceSlot:
 			return {{{condition.Kind(), stream.ReadWord()}}};
+		case TRuleItemKind::CheckChild:
+			return readChild();
 		default:
 			return {};
 		}
 	}
 
-	// In both sequences a NOP that comes first is a member, not yet the end.
-	TDemands readAll()
+	CDemands readChild()
 	{
-		TDemands all;
+		const bool isOptional = stream.ReadWord() == 1;
+		stream.ReadVariable();
+		CDemands ofChild = readCondition();
+		return isOptional ? CDemands() : CDemands{{{.Kind = TRuleItemKind::CheckChild, .OfChild = std::move(ofChild)}}};
+	}
+
+	// In both sequences a NOP that comes first is a member, not yet the end.
+	CDemands readAll()
+	{
+		CDemands all;
 		for (bool isOver = stream.IsAtItemEnd(); !isOver; isOver = stream.IsAtSequenceEnd())
 			std::ranges::move(readCondition(), std::back_inserter(all));
 		return all;
 	}
 
 	// A member that demands nothing makes the others meaningless.
-	TDemands readAlternatives(TDemands (CReader::*readMember)())
+	CDemands readAlternatives(CDemands (CReader::*readMember)())
 	{
 		CAlternatives alternatives;
 		for (bool isOver = stream.IsAtItemEnd(); !isOver; isOver = stream.IsAtSequenceEnd()) {
-			const TDemands ofMember = (this->*readMember)();
+			const CDemands ofMember = (this->*readMember)();
 			if (ofMember.empty())
 				return {};
 			std::ranges::copy(ofMember.front(), std::back_inserter(alternatives));
@@ -86,12 +94,15 @@ bool CRuleDemands::CDemand::IsMetBy(const CConstituent& node) const
 		return CAttributeChecker::allowsGrammeme(node, Operand);
 	case TRuleItemKind::CheckSlot:
 		return CAttributeChecker::entryOf(node).SemanticSlot == Operand;
+	case TRuleItemKind::CheckChild:
+		return std::ranges::any_of(node.Children,
+		                           [&](const CConstituentChild& entry) { return areMet(OfChild, *entry.Child); });
 	default:
 		return CAttributeChecker::entryOf(node).SurfaceSlot == Operand;
 	}
 }
 
-bool CRuleDemands::AreMetBy(const CConstituent& node) const
+bool CRuleDemands::areMet(const CDemands& demands, const CConstituent& node)
 {
 	return std::ranges::all_of(demands, [&](const CAlternatives& alternatives) {
 		return std::ranges::any_of(alternatives, [&](const CDemand& demand) { return demand.IsMetBy(node); });

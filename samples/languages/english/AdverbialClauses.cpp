@@ -20,6 +20,7 @@ std::vector<CAdverbialConjunction> English::GetAdverbialConjunctions()
 	        {u"OnEvent", u"when"},
 	        {u"OnEvent", u"by the time"},
 	        {u"OnEvent", u"whenever"},
+	        {u"OnEvent", u"every time"},
 	        {u"BeforeEvent", u"before", orDoing},
 	        {u"AfterEvent", u"after", orDoing},
 	        {u"SinceEvent", u"since"},
@@ -63,11 +64,14 @@ static CCondition isWaitedFor()
 
 void English::AddMeaningOfAdverbialClauses(CLanguage& english)
 {
-	const CCondition isToCome = CheckOr({CheckSemanteme(u"Future"), CheckSemanteme(u"Command")});
-	AddAnalysisRule(english, u"Present for what is still to come",
-	                Production({isWaitedFor(), CheckNot(IsAny({u"Wanting", u"Understanding"})),
-	                            CheckSemanteme(u"Present"), IsBelow(isToCome)},
-	                           SetSemanteme(u"Future")));
+	// "I will come if I can", but "if you are tired, go to bed" asks how it is now.
+	const CCondition isSoNow = {CheckSlot(u"Condition"), IsAny({u"Quality", u"State"}), CheckNot(HasRole(u"Time"))};
+	const CAction future = SetSemanteme(u"Future");
+	AddAnalysisRule(
+		english, u"Present for what is still to come",
+		Provided({isWaitedFor(), CheckNot(IsAny({u"Wanting", u"Understanding"})), CheckSemanteme(u"Present")},
+	             FirstOf({Production(IsBelow(CheckSemanteme(u"Future")), future),
+	                      Production({CheckNot(isSoNow), IsBelow(CheckSemanteme(u"Command"))}, future)})));
 	// "He is in his room reading": he reads there. "There is a wind blowing": it blows.
 	const CCondition isNamedAgain = {CheckSurfaceSlot(u"Subject"), CheckController("doer")},
 					 isDeed = {CheckSlot(u"Simultaneity"), CheckGrammeme(u"Dependent"),
@@ -94,11 +98,11 @@ void English::AddMeaningOfAdverbialClauses(CLanguage& english)
 	AddAnalysisRule(english, u"Unless",
 	                Production(CheckSlot(u"ExceptOnCondition"), {SetSlot(u"Condition"), SetSemanteme(u"Negative")}));
 	// "There is a man standing at the door": he stands there.
-	const CCondition standsThere = {CheckSlot(u"Description"), CheckGrammeme(u"Participle"),
-	                                CheckNot(CheckGrammeme(u"Predicate")),
+	const CCondition standsThere = {CheckSurfaceSlot(u"DoingSo"), CheckNot(CheckGrammeme(u"Passive")),
 	                                CheckChild("again", CheckSurfaceSlot(u"Subject"))};
 	AddAnalysisRule(english, u"What somebody does who is somewhere",
 	                Production({CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+	                            CheckGrammeme(u"WithThere"), CheckNot(CheckGrammeme(u"NoThere")),
 	                            CheckChild("doer", {CheckSlot(u"Agent"), CheckChild("deed", standsThere)})},
 	                           ReplaceCurrentConstituent(
 								   "deed", {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),

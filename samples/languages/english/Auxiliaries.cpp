@@ -78,6 +78,9 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 
 	// "Likes reading", "stops reading", "without reading".
 	forms.push_back({.Grammeme = u"NoAuxiliary", .Condition = u"Participle, Present", .Quality = -512});
+	// "A book written by him".
+	forms.push_back(
+		{.Grammeme = u"NoAuxiliary", .Condition = u"Participle, Past, Passive, #Analysis", .Quality = -512});
 
 	english.SurfaceSlots.Add({.Name = u"InfinitiveMarker", .CanBeRight = false});
 	forms.push_back(MarkedForms(english, u"InfinitiveMarker", {{u"WithTo", u"to/Auxiliary", u"Infinitive"}}).front());
@@ -102,6 +105,7 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 	forms.back().Quality = -1024; // in a translation where a rule asks for it
 
 	addSecondAuxiliaries(english, forms);
+	AddFormsOfMissedChances(english, forms);
 	return forms;
 }
 

@@ -49,7 +49,7 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 	                               u"Compound, ~WithDont", u"WithDont"},
 	                  .WithSubject = u"Indicative | Compound",
 	                  .Dependent = u"WithTo | WithOf | ToDoing | OfDoing | AboutDoing | WithInfinitive | (NoAuxiliary, "
-	                               u"Infinitive | (Participle, Present))",
+	                               u"Infinitive | (Participle, Present) | (Participle, Past, Passive, #Analysis))",
 	                  // "Knows how to read".
 	                  .Impersonal = {{.Grammeme = u"Predicate",
 	                                  .Condition = u"WithTo, Active, Question | IndirectQuestion"},

@@ -32,8 +32,55 @@ void addIntentions(CLanguage& english)
 	                            ModifyVariable("just", SetSemanticClass(u"JustThen"))}));
 }
 
+// Where somebody moves, and by what, tells more of it than his verb.
+void addWaysThere(CLanguage& english)
+{
+	const CCondition isIndoors = IsAny({u"Edifice", u"Apartment", u"Room", u"Office", u"Institution"});
+	AddAnalysisRule(english, u"By helicopter",
+	                GiveRole(IsAny({u"Flying", u"Going", u"DrivingThere", u"Sailing", u"Coming", u"Arriving"}),
+	                         CheckSemanticClass(u"Vehicle"), u"Inside", u"Surface"));
+	read(english, u"Walking along a river",
+	     {CheckSemanticClass(u"Walking"), HasRole(u"Along", IsAny({u"River", u"Beach", u"Riverside"}))}, u"Strolling");
+	read(english, u"Running out of a house", {CheckSemanticClass(u"RunningOutOf"), HasRole(u"Object", isIndoors)},
+	     u"RunningFromPlace");
+	read(english, u"Taking a thing there",
+	     {CheckSemanticClass(u"take/TakingSomebodyThere"), HasRole(u"Object", CheckSemanticClass(u"Thing")),
+	      HasRole(u"Aim")},
+	     u"TakingThere");
+	read(english, u"Coming to see somebody", // «пришёл навестить меня»
+	     {CheckSemanticClass(u"Seeing"), CheckNot(HasTense()), IsBelow(IsAny({u"Coming", u"Going"})),
+	      HasRole(u"Object", CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")}))},
+	     u"Visiting");
+	read(english, u"I'm coming!", // «иду!»
+	     {CheckSemanticClass(u"Coming"), CheckSemanteme(u"Ongoing"), HasRole(u"Agent", CheckSemanticClass(u"Speaker")),
+	      CheckNot(HasRole(u"Time"))},
+	     u"Going");
+	read(english, u"Living in the country", // no land, but where there are no towns
+	     {CheckSemanticClass(u"Country"), CheckSemanteme(u"Definite"), CheckSemanteme(u"Singular"),
+	      CheckNot(CheckChild(NoVariable)), IsBelow(IsAny({u"Living", u"Relocation", u"House"}))},
+	     u"Village");
+	read(english, u"Putting glasses somewhere", // which are for the eyes
+	     {CheckSemanticClass(u"PuttingUpright"), HasRole(u"Object", CheckSemanticClass(u"Wearable"))}, u"Putting");
+	AddAnalysisRule(english, u"Where it is put", // «куда ты положил ключи?»
+	                Production({CheckSemanticClass(u"Placing"), CheckChild("where", CheckSemanticClass(u"Where"))},
+	                           ModifyVariable("where", {SetSemanticClass(u"Whither"), SetSlot(u"Aim")})));
+	// "Went abroad to study": no research.
+	AddAnalysisRule(
+		english, u"Going somewhere to study",
+		Production(
+			{CheckSemanticClass(u"Movement"), CheckChild("who", CheckSlot(u"Agent")),
+	         CheckChild("study", {CheckSlot(u"Aim"), CheckSemanticClass(u"study/Research"),
+	                              CheckNot(CheckSemanteme(u"Definite")), CheckNot(CheckChild(NoVariable))})},
+			ModifyVariable("study", {SetSemanticClass(u"Schooling"), SetSlot(u"Content"), Default({u"Number"}),
+	                                 NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")})})));
+}
+
 void addWaysAndMeans(CLanguage& english)
 {
+	read(english, u"Picking up something to eat", // "pick up some milk on your way home"
+	     {IsAny({u"pick up/LiftingThing", u"pick up/Raising", u"pick up/PickingSomebodyUp"}),
+	      HasRole(u"Object", {IsAny({u"Food", u"Drink"}), CheckNot(CheckSemanteme(u"Definite"))})},
+	     u"Buying");
 	read(english, u"Leaving a thing", // "leave it on the table"
 	     {CheckSemanticClass(u"LeavingPlace"), HasRole(u"Object", CheckGrammeme(u"Personal")),
 	      CheckChild(NoVariable, TellsPlace())},
@@ -60,6 +107,89 @@ void addWaysAndMeans(CLanguage& english)
 	together(u"Taking along", IsAny({u"Taking", u"TakingThere", u"take/TakingSomebodyThere"}),
 	         SetSemanticClass(u"TakingAlong"));
 	together(u"Bringing along", CheckSemanticClass(u"Conveyance"), {});
+	read(english, u"What happened is reported", // «сообщить о краже»
+	     {CheckSemanticClass(u"Reporting"), HasRole(u"Object", CheckSemanticClass(u"Event"))}, u"ReportingEvent");
+	read(english, u"The way there", // «показать дорогу»
+	     {CheckSemanticClass(u"way/Way"), CheckSlot(u"Object"), IsBelow(IsAny({u"Showing", u"Knowing", u"Finding"}))},
+	     u"Road");
+	read(english, u"Taking something out of an oven",
+	     {CheckSemanticClass(u"take/Taking"), HasRole(u"Origin", IsAny({u"Device", u"Container", u"Wearable"}))},
+	     u"TakingOut");
+	AddAnalysisRule(english, u"What is done first", // «сначала»
+	                Production({CheckSemanticClass(u"first/FirstReason"),
+	                            IsBelow(IsAny({u"Action", u"Transfer", u"Communication"}))},
+	                           {SetSemanticClass(u"At first"), SetSlot(u"Time")}));
+	// "It's getting cold", but "the soup got cold".
+	AddAnalysisRule(english, u"When it gets cold",
+	                Production({CheckSemanticClass(u"GettingColder"),
+	                            CheckChild("it", {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter"),
+	                                              CheckNot(CheckController(NoVariable))})},
+	                           {SetSemanticClass(u"Becoming"), DeleteVariable("it"),
+	                            NewChild(SetSemanticClass(u"Coldness"), SetSlot(u"Quality"))}));
+	// "We want to move", but "I can't move".
+	read(english, u"Who wants to move",
+	     {CheckSemanticClass(u"move/Movement"), CheckSlot(u"Content"), CheckNot(HasTense()), CheckNot(HasRole(u"Aim")),
+	      IsBelow(IsAny({u"Wanting", u"Helping", u"Deciding", u"Planning", u"Needing"}))},
+	     u"Relocation");
+	const CCondition isSomebody = CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(), CheckSemanteme(u"Male"),
+	                                       CheckSemanteme(u"Female"), CheckSemanticClass(u"Someone")});
+	read(english, u"Who is moving",
+	     {CheckSemanticClass(u"move/Movement"), CheckSemanteme(u"Ongoing"), HasRole(u"Agent", isSomebody),
+	      CheckNot(HasRole(u"Manner"))},
+	     u"Relocation");
+	read(english, u"Seeing somebody for a while",
+	     {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Ongoing"), HasRole(u"Object", isSomebody)}, u"Dating");
+	read(english, u"Where somebody met his wife",
+	     {CheckSemanticClass(u"Encounter"),
+	      HasRole(u"Object", IsAny({u"Wife", u"Husband", u"Girlfriend", u"Boyfriend"}))},
+	     u"GettingAcquainted");
+	read(english, u"Whom one can't reach", {CheckSemanticClass(u"reach/Reaching"), HasRole(u"Object", isSomebody)},
+	     u"GettingThroughTo");
+	// "Did you remember to buy eggs?": or has he forgotten it?
+	AddAnalysisRule(english, u"What somebody remembered to do",
+	                Production({CheckSemanticClass(u"Remembering"), CheckNot(CheckSemanteme(u"Negative")),
+	                            CheckChild("deed", {CheckSlot(u"ForPurpose"), CheckNot(HasTense())})},
+	                           {SetSemanticClass(u"Forgetting"), SetSemanteme(u"Negative"),
+	                            ModifyVariable("deed", SetSlot(u"Content"))}));
+	AddAnalysisRule(english, u"Paying in cash", // «наличными»
+	                GiveRole(CheckSemanticClass(u"Paying"), CheckSemanticClass(u"Cash"), u"Inside", u"Instrument"));
+	AddAnalysisRule(english, u"News are many", // «новости»
+	                Production({CheckSemanticClass(u"News"), CheckSemanteme(u"Singular")},
+	                           {Default({u"Number"}), SetSemanteme(u"Plural")}));
+	read(english, u"Dreaming by day", {CheckSemanticClass(u"SeeingInDreams"), CheckSemanteme(u"Present")}, u"Dreaming");
+	AddAnalysisRule(english, u"What took somebody time", // «это заняло у меня час»
+	                Production({IsAny({u"TakingSomebodyThere", u"TakingThere", u"Taking"}),
+	                            CheckChild("whom", {CheckSlot(u"Object"), CheckGrammeme(u"Personal")}),
+	                            CheckChild("time", {CheckSlot(u"Throughout"), CheckSemanticClass(u"Period")})},
+	                           {SetSemanticClass(u"TakingTime"), ModifyVariable("whom", SetSlot(u"Nearness")),
+	                            ModifyVariable("time", SetSlot(u"Object"))}));
+	const auto doToOneself = [&](std::u16string_view deed, std::u16string_view meaning) { // «порезалась»
+		AddAnalysisRule(english, std::u16string(meaning),
+		                Production({CheckSemanticClass(deed),
+		                            CheckChild("self", {CheckSlot(u"Object"), CheckSemanticClass(u"Oneself")})},
+		                           {SetSemanticClass(meaning), DeleteVariable("self")}));
+	};
+	doToOneself(u"Cutting", u"CuttingOneself");
+	doToOneself(u"DoingHarm", u"HurtingOneself");
+	read(english, u"Checking the oil", // no petroleum
+	     {CheckSemanticClass(u"Petroleum"), IsBelow(IsAny({u"Checking", u"Changing", u"ChangingThings", u"Adding"}))},
+	     u"Oil");
+	AddAnalysisRule(english, u"Who is stuck",
+	                Production({CheckSemanticClass(u"Shoving"), CheckGrammeme(u"Passive"), CheckNot(HasRole(u"Agent")),
+	                            CheckChild("what", CheckSlot(u"Object"))},
+	                           {SetSemanticClass(u"GettingStuck"), Default({u"Tense"}), SetSemanteme(u"Past"),
+	                            ModifyVariable("what", SetSlot(u"Agent"))}));
+	AddAnalysisRule(
+		english, u"An alarm at six", // «будильник зазвонил»
+		Production({CheckSemanticClass(u"GoingOff"), HasRole(u"Time"),
+	                CheckChild("alarm", {CheckSlot(u"Agent"), CheckSemanticClass(u"AlarmSystem")})},
+	               {SetSemanticClass(u"Ringing"), ModifyVariable("alarm", SetSemanticClass(u"AlarmClock"))}));
+	AddAnalysisRule(english, u"What has gone cold",
+	                Production({IsAny({u"Becoming", u"GettingSomehow"}), HasRole(u"Agent", IsAny({u"Food", u"Drink"})),
+	                            CheckChild("cold", {CheckSlot(u"Quality"), CheckSemanticClass(u"Coldness")})},
+	                           {SetSemanticClass(u"GettingColder"), DeleteVariable("cold")}));
+	read(english, u"Who hangs up", {CheckSemanticClass(u"HangingSomething"), CheckNot(HasRole(u"Object"))},
+	     u"HangingUp");
 	read(english, u"Who washes", {CheckSemanticClass(u"wash/Washing"), CheckNot(HasRole(u"Object"))},
 	     u"WashingOneself");
 }
@@ -83,12 +213,12 @@ void addDoubts(CLanguage& english)
 {
 	const CCondition isDeed = {IsAny({u"Action", u"Transfer", u"Communication"}),
 	                           CheckSemanteme(u"Question"),
-	                           CheckSemanteme(u"Present"),
+	                           CheckOr({CheckSemanteme(u"Present"), CheckSemanteme(u"Future")}),
 	                           CheckNot(CheckSemanteme(u"Ongoing")),
 	                           CheckNot(CheckSemanteme(u"Negative")),
 	                           CheckNot(CheckChild(NoVariable, CheckSemanticClass(u"HowOften")))};
 	const CCondition isAsked =
-		CheckOr({IsAny({u"Where", u"How"}), {CheckSlot(u"Object"), CheckSemanticClass(u"What")}});
+		CheckOr({IsAny({u"Where", u"Whither", u"How"}), {CheckSlot(u"Object"), CheckSemanticClass(u"What")}});
 	AddAnalysisRule(
 		english, u"What somebody should do now",
 		Production({isDeed, HasRole(u"Agent", CheckSemanticClass(u"Speaker")), CheckChild(NoVariable, isAsked)},
@@ -101,6 +231,7 @@ void English::AddMeaningOfEverydayVerbs(CLanguage& english)
 {
 	addCausedFeelings(english);
 	addIntentions(english);
+	addWaysThere(english);
 	addWaysAndMeans(english);
 	addPoorWays(english);
 	read(english, u"What somebody would like", {CheckSemanticClass(u"like/Liking"), CheckGrammeme(u"WithWould")},
@@ -116,6 +247,23 @@ void English::AddMeaningOfEverydayVerbs(CLanguage& english)
 	                           {SetSemanticClass(u"SummoningHelp"), ModifyVariable("whom", SetSlot(u"Addressee")),
 	                            ModifyVariable("taxi", SetSlot(u"Object"))}));
 	addDoubts(english);
+	read(english, u"What shall be brought", // rather a thing than somebody
+	     {CheckSemanticClass(u"BringingAlong"), HasRole(u"Object", IsAny({u"What", u"Something", u"Nothing"}))},
+	     u"Bringing");
+	read(english, u"Stopping there",
+	     {IsAny({u"stop/Stopping", u"Ceasing"}), CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Content"))},
+	     u"Halting");
+	AddAnalysisRule(
+		english, u"Who is staying at a hotel", // where he has put up
+		Production({CheckSemanticClass(u"Staying"), CheckSemanteme(u"Ongoing"),
+	                CheckChild(NoVariable, IsAny({u"Hotel", u"Motel"}))},
+	               {SetSemanticClass(u"StayingSomewhere"), Default({u"Course", u"Tense"}), SetSemanteme(u"Past")}));
+	for (const auto& [purpose, meal] : {std::pair(u"For breakfast", u"Breakfast"), std::pair(u"For lunch", u"Lunch"),
+	                                    std::pair(u"For dinner", u"Dinner")})
+		AddAnalysisRule(
+			english, u"Paying " + std::u16string(purpose),
+			Production({CheckSlot(u"Manner"), CheckSemanticClass(purpose), IsBelow(CheckSemanticClass(u"Paying"))},
+		               {SetSemanticClass(meal), SetSlot(u"Purpose")}));
 	AddAnalysisRule(
 		english, u"Who gets old",
 		Production({CheckSemanticClass(u"Becoming"), HasRole(u"Agent", CheckNot(CheckSemanteme(u"Neither"))),

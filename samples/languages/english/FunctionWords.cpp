@@ -52,6 +52,9 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.Words({u"Adverb"}).Rigid(u"very much", {u"Much"});
 	english.Words({u"Adverb"}).Unusual().Mean(u"very", u"Much"); // "is very proud"
 	english.LexicalClass(u"very/Much").Grammemes.push_back(english.Grammar.Grammeme(u"OfExtentOfQualities"));
+	// "About ten people".
+	english.CountedAs.emplace_back(&english.Words({u"Adverb"}).Rigid(u"about", {u"RoughlySoMuch"}), u"Preposition");
+	english.IsRarer(english.LexicalClass(u"about/RoughlySoMuch"), 2);
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"already", {u"Already"});
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"never", {u"Never"});
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"no longer", {u"NoLonger"});
@@ -115,6 +118,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 
 	AddPrepositions(english, GetPrepositions());
 	english.Words({u"Preposition"}).UsedAs(u"BeforeStandard").Mean(u"than", u"OtherCase"); // "than yesterday"
+	english.Words({u"Preposition"}).UsedAs(u"BeforeStandard").Mean(u"as", u"OtherCase");   // "as good as I thought"
 	english.Words({u"Adverb", u"Comparative"}).RigidEach({{u"more", u"MoreSo"}, {u"less", u"LessSo"}});
 	english.IsRarer(english.LexicalClass(u"more/MoreSo"), 2); // "read more slowly"
 	english.Words({u"Adverb", u"Demonstrative", u"Comparative"})

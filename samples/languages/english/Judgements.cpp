@@ -19,9 +19,10 @@ void English::AddWordsOfJudgements(CLanguage& english)
 // "It is hard for me to read": who will read.
 void English::DeclareExperiencer(CLanguage& english)
 {
-	AddSlotOfPhrase(
-		english,
-		{.Name = u"Experiencer", .SemanticSlots = {u"Agent"}, .FillerCondition = u"Nominal, For", .CanBeLeft = false});
+	AddSlotOfPhrase(english, {.Name = u"Experiencer",
+	                          .SemanticSlots = {u"Agent"},
+	                          .FillerCondition = u"Nominal, For | (Of, #Analysis)",
+	                          .CanBeLeft = false});
 }
 
 // Who doesn't care is indifferent.
@@ -112,6 +113,14 @@ void English::AddMeaningOfJudgements(CLanguage& english)
 	                Production({CheckSemanticClass(u"bore/Boring"), CheckGrammeme(u"Passive"),
 	                            CheckNot(HasRole(u"Agent")), CheckChild("who", CheckSlot(u"Object"))},
 	                           {SetSemanticClass(u"BeingBored"), ModifyVariable("who", SetSlot(u"Agent"))}));
+	// "It was nice of you to help": it is good that you did.
+	const CCondition isNamedAgain = {CheckSurfaceSlot(u"Subject"), CheckController("who")};
+	AddAnalysisRule(
+		english, u"What it was good of somebody to do",
+		Production({CheckChild("who", {CheckSlot(u"Agent"), CheckGrammeme(u"Of")}),
+	                CheckChild("deed", {CheckSlot(u"Content"), CheckChild("again", isNamedAgain)})},
+	               {Default({u"Tense"}), SetSemanteme(u"Present"), DeleteVariable("again"),
+	                ModifyVariable("deed", {SetSemanteme(u"Past"), AttachChild("who", SetSlot(u"Agent"))})}));
 	AddAnalysisRule(english, u"What it is done to",
 	                Production({CheckGrammeme(u"Judging"), CheckChild("thing", CheckSlot(u"Bearer")),
 	                            CheckChild("deed", {CheckSlot(u"Content"), CheckNot(HasRole(u"Object"))})},
@@ -130,4 +139,10 @@ void English::AddWordingOfJudgements(CLanguage& english)
 	               Production(getsSo, NewChild(SetSemanticClass(u"it/Mentioned"), SetSlot(u"Agent"))));
 	AddWordingRule(english, u"Making somebody happy",
 	               Production({CheckSemanticClass(u"Doing"), HasRole(u"Quality")}, SetSemanticClass(u"make/Doing")));
+	// "Made a chair", "made a mistake", but "did the dishes".
+	const CCondition isMade = {IsAny({u"Furniture", u"Food", u"Drink", u"Device", u"Tool", u"Toy", u"Mistake",
+	                                  u"Choice", u"Progress", u"Discovery", u"Attempt", u"List", u"Remark"})};
+	AddWordingRule(
+		english, u"What somebody makes",
+		Production({CheckSemanticClass(u"Doing"), HasRole(u"Object", isMade)}, SetSemanticClass(u"make/Doing")));
 }

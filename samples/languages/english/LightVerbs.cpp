@@ -59,6 +59,10 @@ void addWhatIsHadForWhile(CLanguage& english)
 			HasRole(u"Object", CheckOr({IsAny(things), HasRole(u"Whole", IsAny(things))})), // "a cup of tea"
 			SetSemanticClass(deed));
 	};
+	AddAnalysisRule(english, u"Who is having a baby", // who will have one
+	                Production({CheckSemanticClass(u"Having"), CheckSemanteme(u"Ongoing"), CheckSemanteme(u"Present"),
+	                            HasRole(u"Object", IsAny({u"Baby", u"Child"}))},
+	                           {Default({u"Course", u"Tense"}), SetSemanteme(u"Future")}));
 	AddAnalysisRule(
 		english, u"What is had for a while",
 		Provided({CheckSemanticClass(u"Having"), happens},

@@ -31,6 +31,16 @@ void English::DescribeModals(CLanguage& english)
 	         .Quality = -512},
 	        {.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active, #Analysis"},
 	        {.Grammeme = u"Intransitive", .Condition = u"Active"}});
+	govern(u"turn/TurningYearsOld",
+	       {{.Grammeme = u"Copular", .Slots = {{u"Predicative", u"Numeral, Cardinal"}}, .Condition = u"Active"}});
+	govern(u"like/Liking", {{.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active"},
+	                        {.Grammeme = u"Intransitive", .Condition = u"Active", .Quality = -1024},
+	                        {.Grammeme = u"Passivized", .Condition = u"Passive"},
+	                        {.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active"},
+	                        // "I like how you sing".
+	                        {.Grammeme = u"Reporting",
+	                         .Slots = {{u"ContentClause", u"AsIndirectQuestion"}},
+	                         .Condition = u"Active, #Synthesis"}});
 	govern(u"have/Duty", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active, #Synthesis"}});
 	govern(u"be/BeingYearsOld", {{.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active, #Synthesis"}});
 	govern(u"be able/Ability", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active"}});
@@ -295,7 +305,7 @@ void English::AddWordingOfModals(CLanguage& english)
 	const CCondition isPast =
 		CheckOr({CheckSlot(u"Condition"), CheckSemanticClass(u"can/Ability"), CheckSemanticClass(u"can't/Ability")});
 	AddWordingRule(english, u"What is supposed",
-	               Provided(CheckSemanteme(u"Supposed"),
+	               Provided({CheckSemanteme(u"Supposed"), CheckNot(CheckSemanteme(u"Past"))},
 	                        FirstOf({Production({isPast, CheckGrammeme(u"Verb"), CheckGrammeme(u"Active")},
 	                                            {SetGrammeme(u"NoAuxiliary"), SetGrammeme(u"Past")}),
 	                                 Production(isPast, {SetGrammeme(u"WithBe"), SetGrammeme(u"PastAuxiliary")}),

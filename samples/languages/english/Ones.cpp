@@ -1,4 +1,5 @@
 #include "languages/Transformations.h"
+#include "languages/Wording.h"
 #include "languages/english/Syntax.h"
 
 // "The red one", "which ones", "mine": a thing whose kind was named before, or is seen.
@@ -54,7 +55,7 @@ void English::AddMeaningOfOnes(CLanguage& english)
 		                         FirstOf({Production(isOwner, {SetSlot(u"Possessor"), SetSemanticClass(owner), told}),
 		                                  Production(ShowsOnly(u"Singular"), {one, SetSemanteme(u"Singular"), belongs}),
 		                                  Production(ShowsOnly(u"Plural"), {one, SetSemanteme(u"Plural"), belongs}),
-		                                  Production({}, {one, belongs})})));
+		                                  Production({}, {one, SetSemanteme(u"Singular"), belongs})})));
 	}
 	const CAction ofHim = NewChild(SetSemanticClass(u"his/Mentioned"),
 	                               {SetSlot(u"Possessor"), SetSemanteme(u"Singular"), SetSemanteme(u"Male")});
@@ -66,4 +67,20 @@ void English::AddMeaningOfOnes(CLanguage& english)
 	                Production({CheckSemanticClass(u"Existence"), CheckChild("what", CheckSlot(u"Agent")),
 	                            CheckChild("ours", {CheckSlot(u"Identity"), CheckSemanticClass(u"one/OneOfKind")})},
 	                           ModifyVariable("ours", CopySemanticCategory("what", u"Number"))));
+}
+
+// "This umbrella is yours", but "your old one".
+void English::AddWordingOfOnes(CLanguage& english)
+{
+	const CCondition isPlainOne = {CheckSemanticClass(u"one/OneOfKind"),
+	                               CheckNot(CheckChild(NoVariable, CheckNot(CheckSlot(u"Possessor"))))};
+	std::vector<CRule> words;
+	for (const auto& [word, owner, number, sex] : possessives) {
+		const CCondition isOwner = {CheckSlot(u"Possessor"), CheckSemanticClass(owner.substr(owner.find(u'/') + 1)),
+		                            owner == u"your/Listener" ? CCondition() : CheckSemanteme(number),
+		                            sex.empty() ? CCondition() : CheckSemanteme(sex)};
+		words.push_back(Production(CheckChild("owner", isOwner),
+		                           {DeleteVariable("owner"), SetSemanticClass(std::u16string(word) + u"/OneOfKind")}));
+	}
+	AddWordingRule(english, u"Whose one it is", Provided(isPlainOne, FirstOf(words)));
 }

@@ -16,22 +16,26 @@ std::u16string English::DeclareParticiples(CLanguage& english)
 		                                  .IsOwnerController = true,
 		                                  .Quality = CQuality(quality)};
 	};
-	english.SurfaceSlots.Add({.Name = slot,
-	                          .SemanticSlots = {u"Description"},
-	                          .FillerCondition = u"Verb, Dependent, Participle, NoAuxiliary, Statement, Unsubordinated",
-	                          .CanBeLeft = false,
-	                          .ControlRule = english.ControlRules.Add(
-								  u"Who is doing so", {doneBy(u"~Sexless | Pronoun", 0),
-	                                                   doneBy(u"Sexless, ~Pronoun", -2048)})}); // "the bus leaving now"
+	english.SurfaceSlots.Add(
+		{.Name = slot,
+	     .SemanticSlots = {u"Description"},
+	     .FillerCondition = u"Verb, Dependent, Participle, NoAuxiliary, Statement, Unsubordinated, Present | "
+	                        u"WithPerformer | WithCircumstances | Appearing",
+	     .CanBeLeft = false,
+	     .ControlRule = english.ControlRules.Add(
+			 u"Who is doing so",
+			 {doneBy(u"~Sexless | Pronoun", 0), doneBy(u"Sexless, ~Pronoun", -2048)})}); // "the bus leaving now"
 	return slot;
 }
 
-// It goes on while the other thing does or did.
+// It goes on while the other thing does or did; but "a book written by him" has been written before.
 void English::AddMeaningOfParticiples(CLanguage& english)
 {
-	AddAnalysisRule(english, u"What somebody does who is spoken of",
-	                Provided(CheckSurfaceSlot(u"DoingSo"),
-	                         FirstOf({Production(IsBelow(IsBelow(CheckSemanteme(u"Past"))),
-	                                             {SetSemanteme(u"Past"), SetSemanteme(u"Ongoing")}),
-	                                  Production({}, {SetSemanteme(u"Present"), SetSemanteme(u"Ongoing")})})));
+	const CAction ongoing = SetSemanteme(u"Ongoing");
+	AddAnalysisRule(
+		english, u"What somebody does who is spoken of",
+		Provided(CheckSurfaceSlot(u"DoingSo"),
+	             FirstOf({Production(CheckGrammeme(u"Passive"), SetSemanteme(u"Past")),
+	                      Production(IsBelow(IsBelow(CheckSemanteme(u"Past"))), {SetSemanteme(u"Past"), ongoing}),
+	                      Production({}, {SetSemanteme(u"Present"), ongoing})})));
 }

@@ -8,7 +8,8 @@ static void addPrepositionsOfPlaces(CLanguage& english)
 	                                   u"University", u"School", u"Cottage", u"Entrance", u"Crossroads"}),
 	                            CheckNot(CheckSemanticClass(u"War"))};
 	const CCondition isEnd = {IsAny({u"End", u"FirstPart"}), HasRole(u"Whole")}; // "at the end of the street"
-	const CCondition isBoarded = IsAny({u"Bus", u"Minibus", u"Tram", u"Train", u"Plane", u"Ship", u"Subway"});
+	const CCondition isBoarded =
+		IsAny({u"Bus", u"Minibus", u"Tram", u"Train", u"Plane", u"Ship", u"Subway", u"Internet"});
 	const CCondition isAway = IsAny({u"Vacation", u"Business trip", u"Trip", u"Diet"}); // "on vacation"
 	const CCondition isAround = IsAny({u"Kitchen", u"North", u"South", u"East", u"West", u"Photo", u"Picture", u"Sky"});
 	const auto choose = [&](std::u16string_view slot, std::u16string_view usual) {

@@ -64,7 +64,7 @@ const std::vector<CPreposition>& English::GetPrepositions()
 		{.Relation = u"Ago", .Form = u"Ago", .Word = u"ago", .Condition = u"Temporal | Uncountable", .IsBehind = true},
 		{u"Relation", u"As", u"as", object},     // "works as a doctor"
 		{u"Relation", u"Into", u"into", object}, // beside verbs that ask for it; "goes into the garden" tells an aim
-		{u"Belonging", u"Of", u"of", object},
+		{u"Belonging", u"Of", u"of", object, u"Complement"},
 		{u"Agent", u"By", u"by", object},
 		{u"Comparison", u"Than", u"than"},
 		{u"Comparison", u"As", u"as"}};

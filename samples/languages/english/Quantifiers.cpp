@@ -74,6 +74,10 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 	                Production({ShowsOnly(u"Undetermined"),
 	                            CheckChild("only", {CheckSlot(u"Quality"), CheckSemanticClass(u"Only")})},
 	                           ModifyVariable("only", {SetSlot(u"Totality"), SetSemanticClass(u"NoOther")})));
+	AddAnalysisRule(english, u"All the family", // "the whole family", "the whole day"
+	                Production({CheckSlot(u"Quality"), CheckSemanticClass(u"Wholeness"),
+	                            IsBelow(CheckGrammeme(u"WithDefiniteArticle"))},
+	                           {SetSlot(u"Totality"), SetSemanticClass(u"all/All")}));
 	AddAnalysisRule(english, u"Two more of them",
 	                Production({CheckSlot(u"Quality"), CheckSemanticClass(u"Additional")}, SetSlot(u"Totality")));
 	// "Another cup of coffee": one more.

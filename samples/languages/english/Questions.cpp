@@ -24,6 +24,17 @@ void English::AddMeaningOfQuestions(CLanguage& english)
 	                CheckChild("it", {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")}),
 	                CheckChild("place", CheckSlot(u"Aim"))},
 	               {DeleteVariable("it"), ModifyVariable("place", SetSlot(u"Agent"))}));
+	// "How tall are you?": «какой у тебя рост?»
+	const CCondition isSomebody = {CheckSlot(u"Bearer"), CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(),
+	                                                              CheckSemanticClass(u"Mentioned")})};
+	AddAnalysisRule(
+		english, u"How tall somebody is",
+		Production({CheckSemanticClass(u"Tall"), CheckChild("how", CheckSemanticClass(u"HowVeryAsked")),
+	                CheckChild("who", isSomebody)},
+	               {SetSemanticClass(u"Having"), DeleteVariable("how"), ModifyVariable("who", SetSlot(u"Agent")),
+	                NewChild(SetSemanticClass(u"HeightOfBody"),
+	                         {SetSlot(u"Object"), SetSemanteme(u"Singular"),
+	                          NewChild(SetSemanticClass(u"Choice"), SetSlot(u"Reference"))})}));
 	// "How far is the school?", "is it far?": where it is, and not what it is like.
 	AddAnalysisRule(
 		english, u"How far away",
@@ -37,6 +48,18 @@ void English::AddMeaningOfQuestions(CLanguage& english)
 	                            CheckNot(CheckSemanteme(u"Superlative")), CheckChild("what", CheckSlot(u"Bearer"))},
 	                           {SetSemanticClass(u"Existence"), ModifyVariable("what", SetSlot(u"Agent")),
 	                            NewChild(SetSemanticClass(u"Far away"), SetSlot(u"Inside"))}));
+	// "Is this the bus to the airport?": it isn't there, but goes there.
+	AddAnalysisRule(english, u"Where the bus goes that this is",
+	                Production({CheckSemanticClass(u"Existence"),
+	                            CheckChild("what", {CheckSlot(u"Identity"), CheckGrammeme(u"Noun")}),
+	                            CheckChild("aim", CheckSlot(u"Aim"))},
+	                           ModifyVariable("what", AttachChild("aim", SetSlot(u"Aim")))));
+	// "The lake is two kilometers from here": «в двух километрах отсюда».
+	AddAnalysisRule(
+		english, u"How many kilometers away it is",
+		Production({CheckSemanticClass(u"Existence"), CheckChild("origin", CheckSlot(u"Origin")),
+	                CheckChild("distance", {CheckSlot(u"Identity"), CheckSemanticClass(u"Measure")})},
+	               ModifyVariable("distance", {SetSlot(u"Inside"), AttachChild("origin", SetSlot(u"Origin"))})));
 	// "Tell me what time it is": «сколько времени».
 	AddAnalysisRule(
 		english, u"What time it is",
@@ -65,6 +88,20 @@ void English::AddMeaningOfQuestions(CLanguage& english)
 	                           ReplaceCurrentConstituent("thing", {SetSlotOfVariable(This), which})));
 	rules.push_back(Production(isThing, {DeleteVariable("what"), ModifyVariable("thing", which)}));
 	AddAnalysisRule(english, u"What something is like", Provided(asksWhatLike, FirstOf(rules)));
+}
+
+// "What a beautiful garden you have!": you have it.
+void English::AddMeaningOfExclamations(CLanguage& english)
+{
+	const CCondition isHad = {CheckSlot(u"Description"), CheckSemanticClass(u"Having"),
+	                          CheckChild("who", CheckSlot(u"Agent"))};
+	AddAnalysisRule(
+		english, u"What a thing somebody has",
+		Production({HasRole(u"Reference", CheckSemanticClass(u"WhatA")), CheckChild("having", isHad)},
+	               ReplaceCurrentConstituentWithNew(SetSemanticClass(u"Having"),
+	                                                {SetSlotOfVariable(This), SetSemanteme(u"Present"),
+	                                                 AttachChild("who", SetSlot(u"Agent")), DeleteVariable("having"),
+	                                                 AttachChild(This, SetSlot(u"Object"))})));
 }
 
 // "It was my brother who broke the window": he did.

@@ -137,6 +137,7 @@ void CSenses::ReadNounsByNeighbours() const
 	readBeside(u"PushButton", {u"FallingOff"}, u"ClothingButton");
 	readBeside(u"AlarmSystem", {u"SettingClock"}, u"AlarmClock");
 	readBeside(u"Match", {u"LightingSomething"}, u"Matchstick");
+	readBeside(u"Email", {u"Checking"}, u"Mail");
 	readBeside(u"form/Shape", {u"FillingIn", u"Signing", u"SigningName"}, u"Questionnaire");
 	readBeside(u"Case", {u"WorkingOn", u"Investigating", u"Solving", u"SolvingCrimes"}, u"Matter");
 	readBeside(u"Memory", {u"Sharing"}, u"Recollection");
@@ -160,8 +161,9 @@ void CSenses::ReadNounsByNeighbours() const
 	     u"Recollection");
 	// "Your order is ready", but "your order was carried out".
 	read(u"What somebody ordered",
-	     {CheckSemanticClass(u"CommandOfSomebody"), CheckOr({IsBelow(IsAny({u"Bringing", u"Taking", u"Delivering"})),
-	                                                         {CheckSlot(u"Bearer"), HasRole(u"Possessor")}})},
+	     {CheckSemanticClass(u"CommandOfSomebody"),
+	      CheckOr({IsBelow(IsAny({u"Bringing", u"Taking", u"Delivering", u"Arriving", u"Coming"})),
+	               {CheckSlot(u"Bearer"), HasRole(u"Possessor")}})},
 	     u"OrderOfGoods");
 	// "There is no room in the car", but "there is a room".
 	const CCondition isOfNoNumber = {CheckNot(CheckSemanteme(u"Definite")), CheckNot(HasRole(u"Possessor")),
@@ -246,7 +248,7 @@ void CSenses::ReadByWhoDoesIt() const
 	const CCondition goesSomewhere = CheckOr({HasRole(u"Aim"), HasRole(u"Origin"), HasRole(u"Inside")});
 	read(u"Who can drive",
 	     {CheckSemanticClass(u"DrivingThere"), CheckNot(goesSomewhere),
-	      IsBelow(IsAny({u"Ability", u"Mastering", u"Knowing"}))},
+	      IsBelow(IsAny({u"Ability", u"Mastering", u"Knowing", u"Young", u"Old"}))},
 	     u"DrivingSkill");
 	// "The end was sad": it isn't the end that grieves.
 	AddAnalysisRule(english, u"What makes sad",
@@ -290,6 +292,10 @@ void CSenses::ReadByWhoDoesIt() const
 		english, u"Working for a company",
 		GiveRole(CheckSemanticClass(u"Working"), CheckSemanticClass(u"Institution"), u"Purpose", u"Inside"));
 	read(u"Who works out", {CheckSemanticClass(u"WorkingOut"), isSomebodyThere}, u"Training");
+	read(u"What heals", {CheckSemanticClass(u"Curing"), CheckNot(HasRole(u"Object")), CheckNot(isSomebodyThere)},
+	     u"GettingHealed");
+	read(u"Who made up", {CheckSemanticClass(u"Devising"), CheckNot(HasRole(u"Object")), isSomebodyThere},
+	     u"Reconciling");
 	read(u"What gets better", {CheckSemanticClass(u"Recovering"), CheckNot(isSomebodyThere)}, u"GettingBetter");
 	// "Moved to London", but "moved to the door".
 	const CCondition homes = IsAny({u"Territory", u"City", u"Continent", u"Edifice", u"Apartment"});
@@ -297,8 +303,11 @@ void CSenses::ReadByWhoDoesIt() const
 	     {CheckSemanticClass(u"Movement"), CheckSemanticClass(u"move/Movement"), HasRole(u"Aim", homes)},
 	     u"Relocation");
 	read(u"Who moved last month",
-	     {CheckSemanticClass(u"Movement"), CheckSemanticClass(u"move/Movement"), isSomebodyThere, HasRole(u"Time")},
+	     {CheckSemanticClass(u"Movement"), CheckSemanticClass(u"move/Movement"), isSomebodyThere,
+	      CheckOr({HasRole(u"Time"), HasRole(u"Ago")})},
 	     u"Relocation");
+	AddAnalysisRule(english, u"When an event was moved to", // "the meeting was moved to Thursday"
+	                GiveRole(CheckSemanticClass(u"MovingEvent"), CheckSemanticClass(u"Period"), u"Until", u"Purpose"));
 	read(u"What drops", {CheckSemanticClass(u"Dropping"), CheckNot(HasRole(u"Object")), HasRole(u"Agent")}, u"Falling");
 	read(u"Who separated", {CheckSemanticClass(u"GettingDivided"), isSomebodyThere}, u"SplittingUp");
 	const CCondition isNobody = CheckNot(HasRole(u"Agent"));
@@ -358,10 +367,6 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	readTogether(u"Giving", u"Speech", u"GivingSpeech", u"Speech");
 	readTogether(u"Giving", u"Shot", u"GivingInjection", u"Injection");
 	readTogether(u"Giving", u"Gift", u"GivingPresents", u"Gift");
-	AddAnalysisRule(english, u"Taking something with oneself",
-	                Production({IsAny({u"Taking", u"TakingSomebodyThere", u"TakingThere"}),
-	                            CheckChild("who", {CheckSlot(u"Company"), CheckGrammeme(u"Personal")})},
-	                           {SetSemanticClass(u"TakingAlong"), DeleteVariable("who")}));
 	read(u"Spending time on something",
 	     {CheckSemanticClass(u"SpendingTime"), HasRole(u"Object", CheckSemanticClass(u"Time")),
 	      HasRole(u"Surface", CheckNot(CheckSemanticClass(u"Place")))},
@@ -378,6 +383,10 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	                            ModifyVariable("deed", {Default({u"Intention"}), DeleteVariable("how"),
 	                                                    NewChild(CopyExactClass("who"),
 	                                                             {SetSlot(u"Agent"), AddController("who")})})}));
+	read(u"What happened at night", // "I slept badly last night"
+	     {CheckSemanticClass(u"Last night"),
+	      IsBelow(IsAny({u"Sleeping", u"Napping", u"Precipitating", u"SeeingInDreams"}))},
+	     u"DuringLastNight");
 	read(u"Who lost", // "our team lost again"
 	     {CheckSemanticClass(u"Losing"), CheckNot(HasRole(u"Object")), CheckNot(CheckGrammeme(u"Passive"))},
 	     u"LosingGame");
@@ -469,13 +478,16 @@ void CSenses::ReadQualities() const
 	                            CheckChild("time", CheckSlot(u"Throughout"))},
 	                           {SetSemanticClass(u"BeingLate"), DeleteVariable("late"),
 	                            ModifyVariable("time", SetSlot(u"ForTime"))}));
-	AddAnalysisRule(
-		english, u"What is wrong with something", // «что случилось с телефоном?»
-		Production({IsAny({u"Wrongness", u"Incorrect"}),
-	                CheckChild("what", {CheckSlot(u"Bearer"), CheckSemanticClass(u"What")}),
-	                CheckChild("thing", CheckSlot(u"Company"))},
-	               {SetSemanticClass(u"HappeningTo"), Default({u"Tense"}), SetSemanteme(u"Past"),
-	                ModifyVariable("what", SetSlot(u"Agent")), ModifyVariable("thing", SetSlot(u"Object"))}));
+	// "What is wrong with your phone?", "what's the matter with it?": «что случилось с телефоном?»
+	const CCondition isWhat = {CheckOr({CheckSlot(u"Bearer"), CheckSlot(u"Agent")}), CheckSemanticClass(u"What")};
+	const CCondition asksOfThing = {CheckChild("what", isWhat), CheckChild("thing", CheckSlot(u"Company"))};
+	const CAction happened = {SetSemanticClass(u"HappeningTo"), Default({u"Tense"}), SetSemanteme(u"Past"),
+	                          ModifyVariable("what", SetSlot(u"Agent")), ModifyVariable("thing", SetSlot(u"Object"))};
+	AddAnalysisRule(english, u"What is wrong with something",
+	                FirstOf({Production({IsAny({u"Wrongness", u"Incorrect"}), asksOfThing}, happened),
+	                         Production({CheckSemanticClass(u"Existence"), asksOfThing,
+	                                     CheckChild("matter", {CheckSlot(u"Identity"), CheckSemanticClass(u"Matter")})},
+	                                    {DeleteVariable("matter"), happened})}));
 	read(u"What is wrong", {CheckSemanticClass(u"Wrongness"), CheckNot(isOfSomebody)}, u"Incorrect");
 	// "A light blue dress".
 	const CCondition isLight = {CheckSlot(u"Quality"), IsAny({u"Lightness", u"LightPlace"})};
@@ -525,19 +537,24 @@ void CSenses::ReadTimeTaken() const
 					 isSomebody = {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee")}),
 	                               CheckGrammeme(u"Personal")},
 					 isDeed = {CheckSlot(u"ForPurpose"), CheckChild("doer", CheckSlot(u"Agent"))};
-	const CCondition takes = {IsAny({u"TakingTime", u"TakingSomebodyThere", u"TakingThere", u"Taking"}),
-	                          CheckChild("deed", isDeed), CheckChild("it", isIt)};
+	const CCondition takesSomething = IsAny({u"TakingTime", u"TakingSomebodyThere", u"TakingThere", u"Taking"});
+	const CCondition takes = {takesSomething, CheckChild("deed", isDeed), CheckChild("it", isIt)};
 	const CCondition takesTime = {takes, CheckChild("time", isSpan)};
 	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")}),
 				  forSomebody = {ModifyVariable("who", SetSlot(u"Agent")), ModifyVariable("deed", nameAgain)};
-	const CAction ask = {
-		SetSemanticClass(u"Needing"), DeleteVariable("it"), DeleteVariable("doer"), DeleteVariable("how"),
+	const CAction needsHowMuch = {
+		SetSemanticClass(u"Needing"), DeleteVariable("it"), DeleteVariable("how"),
 		NewChild(SetSemanticClass(u"Time"), {SetSlot(u"Object"), SetSemanteme(u"Singular"),
 	                                         NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity"))})};
+	const CAction ask = {needsHowMuch, DeleteVariable("doer")};
 	const CCondition asksHowLong = {takes, CheckChild("how", CheckSemanticClass(u"HowLongAsked"))};
 	AddAnalysisRule(english, u"How long it takes to do so", // «сколько времени нужно, чтобы …?»
 	                FirstOf({Production({asksHowLong, CheckChild("who", isSomebody)}, {ask, forSomebody}),
 	                         Production(asksHowLong, ask)}));
+	AddAnalysisRule(english, u"How long it takes", // «сколько времени нужно?»
+	                Production({takesSomething, CheckNot(HasRole(u"ForPurpose")), CheckNot(HasRole(u"Object")),
+	                            CheckChild("it", isIt), CheckChild("how", CheckSemanticClass(u"HowLongAsked"))},
+	                           needsHowMuch));
 	const CAction need = {SetSemanticClass(u"Needing"), DeleteVariable("it"), DeleteVariable("doer"),
 	                      ModifyVariable("time", SetSlot(u"Object"))};
 	AddAnalysisRule(english, u"What takes time",
@@ -642,6 +659,14 @@ void CSenses::ReadLanguages() const
 
 void CSenses::ReadAches() const
 {
+	// "I have a sore throat".
+	AddAnalysisRule(english, u"Having a sore throat",
+	                Production({CheckSemanticClass(u"Having"), CheckChild("who", CheckSlot(u"Agent")),
+	                            CheckChild("part", {CheckSlot(u"Object"), CheckSemanticClass(u"BodyPart"),
+	                                                CheckChild("sore", CheckSemanticClass(u"Sore"))})},
+	                           {SetSemanticClass(u"Aching"), DeleteVariable("sore"),
+	                            ModifyVariable("part", {SetSlot(u"Agent"), Default({u"Definiteness"}),
+	                                                    AttachChild("who", SetSlot(u"Possessor"))})}));
 	// "I have a headache": my head aches.
 	for (const auto& [ache, part] :
 	     TPairs{{u"Headache", u"Head"}, {u"Toothache", u"Tooth"}, {u"Stomachache", u"Stomach"}})
@@ -767,28 +792,21 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	                         doIt(CheckNot(isPolite), u"Hearing", {})}));
 	AddAnalysisRule(english, u"Filling with something",
 	                GiveRole(CheckSemanticClass(u"Filling"), {}, u"Company", u"Instrument"));
-	// "There is no milk left".
-	AddAnalysisRule(english, u"What is left",
-	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"), HasRole(u"Agent"),
-	                            CheckChild("left", CheckSemanticClass(u"left/ToLeft"))},
-	                           {SetSemanticClass(u"BeingLeftOver"), Default({u"Tense"}), SetSemanteme(u"Past"),
-	                            DeleteVariable("left")}));
-	AddAnalysisRule(english, u"What somebody has left", // "we have two tickets left"
-	                Production({IsAny({u"Having", u"TakingMedicine"}), CheckSemanteme(u"Present"),
-	                            CheckChild("who", CheckSlot(u"Agent")), CheckChild("what", CheckSlot(u"Object")),
-	                            CheckChild("left", CheckSemanticClass(u"left/ToLeft"))},
-	                           {SetSemanticClass(u"BeingLeftOver"), Default({u"Tense"}), SetSemanteme(u"Past"),
-	                            DeleteVariable("left"), ModifyVariable("who", SetSlot(u"Nearness")),
-	                            ModifyVariable("what", {SetSlot(u"Agent"), SetSemanteme(u"Indefinite")})}));
+	AddAnalysisRule(english, u"Old enough",
+	                Production({CheckSemanticClass(u"Old"), HasRole(u"Bearer", CheckNot(IsAny({u"Thing", u"Place"}))),
+	                            CheckChild(NoVariable, CheckSemanticClass(u"Enough"))},
+	                           SetSemanticClass(u"Adultness")));
 	// "Looks like his father": he is similar to him.
 	AddAnalysisRule(english, u"Looking like somebody",
 	                Production({CheckSemanticClass(u"LookingLike"), CheckChild("who", CheckSlot(u"Agent"))},
 	                           {SetSemanticClass(u"Similar"), ModifyVariable("who", SetSlot(u"Bearer"))}));
 	// "Remember to lock the door": don't forget it.
-	AddAnalysisRule(english, u"What shall be remembered",
-	                Production({CheckSemanticClass(u"Remembering"), CheckSemanteme(u"Command"),
-	                            CheckChild(NoVariable, {CheckSlot(u"Content"), CheckNot(HasTense())})},
-	                           {SetSemanticClass(u"Forgetting"), SetSemanteme(u"Negative")}));
+	AddAnalysisRule(
+		english, u"What shall be remembered",
+		Production(
+			{CheckSemanticClass(u"Remembering"), CheckSemanteme(u"Command"),
+	         CheckChild("deed", {CheckOr({CheckSlot(u"Content"), CheckSlot(u"ForPurpose")}), CheckNot(HasTense())})},
+			{SetSemanticClass(u"Forgetting"), SetSemanteme(u"Negative"), ModifyVariable("deed", SetSlot(u"Content"))}));
 	// "He is the best student in the class": it isn't he who is there.
 	AddAnalysisRule(english, u"What somebody is somewhere",
 	                Production({CheckSemanticClass(u"Existence"), CheckChild("place", CheckSlot(u"Inside")),
@@ -823,6 +841,10 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 		                ModifyVariable("doer", {SetSemanticClass(u"I/Speaker"), SetSemanteme(u"Singular")})}));
 	};
 	tellOfUs(u"Thanking", SetSemanteme(u"Present"));
+	AddAnalysisRule(english, u"What somebody is thanked for was then", // "thank you for your help yesterday"
+	                Production({CheckSemanticClass(u"Thanking"), CheckChild("time", CheckSlot(u"Time")),
+	                            CheckChild("deed", {CheckSlot(u"Purpose"), CheckGrammeme(u"Noun")})},
+	                           ModifyVariable("deed", AttachChild("time"))));
 	tellOfUs(u"Seeing", SetSemanteme(u"Future"));
 
 	AddAnalysisRule(
@@ -836,8 +858,8 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	// "I hope he comes".
 	AddAnalysisRule(english, u"What is hoped for",
 	                Production({CheckSlot(u"Content"), CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Ongoing")),
-	                            CheckGrammeme(u"Verb"), CheckNot(CheckSemanticClass(u"State")),
-	                            IsBelow(CheckSemanticClass(u"Hoping"))},
+	                            CheckGrammeme(u"Verb"), IsBelow(CheckSemanticClass(u"Hoping")),
+	                            CheckNot({CheckSemanticClass(u"State"), CheckNot(HasRole(u"Time"))})},
 	                           {Default({u"Tense"}), SetSemanteme(u"Future")}));
 }
 

@@ -18,6 +18,8 @@ TOrderRules GetOrderOfAdjectives();
 
 // Constructions have chapters of their own: what may stand where, what it means, and when a translation says it.
 void DescribeThereIs(CLanguage& english);
+void AddMeaningOfRemainders(CLanguage& english);
+void AddWordingOfRemainders(CLanguage& english);
 void AddMeaningOfThereIs(CLanguage& english);
 CCondition FindsNone();
 void AddWordingOfThereIs(CLanguage& english);
@@ -45,10 +47,14 @@ std::u16string DeclareParticiples(CLanguage& english); // their slot behind a no
 void AddMeaningOfParticiples(CLanguage& english);
 void AddMeaningOfQuestions(CLanguage& english);
 void AddMeaningOfEmphasis(CLanguage& english);
+void AddMeaningOfExclamations(CLanguage& english);
 void AddWordingOfModals(CLanguage& english);
+void AddFormsOfMissedChances(CLanguage& english, std::vector<CForm>& auxiliaries);
+void AddWordingOfMissedChances(CLanguage& english); // before that of the modals
 
 void DescribeOnes(CLanguage& english); // behind the noun phrases
 void AddMeaningOfOnes(CLanguage& english);
+void AddWordingOfOnes(CLanguage& english);
 void AddMeaningOfComparisons(CLanguage& english);
 
 void AddChoiceOfSenses(CLanguage& english);

@@ -46,9 +46,9 @@ void English::DescribeTerms(CLanguage& english)
 		{u"Inside", u"LeftBehind | (At | On, Noun, #Synthesis)"}, // "at the party", "on the bus"
 		{u"Surface", u"LeftBehind | (At | In, Noun, #Synthesis)"},
 		{u"Aim", u"Into"},
-		{u"Throughout", u"Temporal | Uncountable, For | (Temporal, NoPreposition, InObjectCase, Counted | "
-	                    u"WithIndefiniteArticle | WithPointer, "
-	                    u"#Analysis)"},                                                 // "slept an hour"
+		{u"Throughout",
+	     u"Temporal | Uncountable, For | (Temporal, NoPreposition, InObjectCase, "
+	     u"(Counted | WithIndefiniteArticle, #Analysis) | WithPointer)"}, // "slept an hour", "every summer"
 		{u"FromNow", u"In, (Temporal, Counted | WithIndefiniteArticle) | Uncountable"}, // "comes in an hour"
 		{u"ForTime", u"For | By, Temporal | Uncountable, #Synthesis"},
 		{u"WithinTime", u"In, Temporal | Uncountable, #Synthesis"}, // "read it in an hour"

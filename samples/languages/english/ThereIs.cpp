@@ -28,6 +28,11 @@ void English::AddMeaningOfThereIs(CLanguage& english)
 	                            CheckOr({CheckChild(NoVariable, TellsPlace()), CheckSemanticClass(u"have/Having")}),
 	                            CheckChild(NoVariable, isNone)},
 	                           SetSemanteme(u"Negative")));
+	// "There is nothing to eat in the fridge": nothing is there.
+	AddAnalysisRule(english, u"Where there is something to do",
+	                Production({CheckSemanticClass(u"Existence"), CheckNot(CheckChild(NoVariable, TellsPlace())),
+	                            CheckChild(NoVariable, {CheckSlot(u"ForPurpose"), CheckChild("place", TellsPlace())})},
+	                           AttachChild("place", SetSlotOfVariable("place"))));
 	// "There is no need to hurry": you needn't do so.
 	const CCondition isNamedAgain = {CheckSurfaceSlot(u"Subject"), CheckController("need")};
 	const CAction you = {SetSemanticClass(u"you/Listener"), Default({u"Definiteness", u"Number"})};
@@ -66,8 +71,9 @@ CCondition English::FindsNone()
 // "There is a cat in the garden", but "the cat is in the garden".
 void English::AddWordingOfThereIs(CLanguage& english)
 {
-	const CCondition isFound = {CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
-	                            HasRole(u"Agent", CheckSemanteme(u"Indefinite"))};
+	const CCondition isFound = {
+		CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+		HasRole(u"Agent", CheckOr({CheckSemanteme(u"Indefinite"), CheckSemanticClass(u"Nothing")}))};
 	AddWordingRule(english, u"There is",
 	               Provided(CheckGrammeme(u"WithThere"), FirstOf({Production(isFound, SetGrammeme(u"WithThere")),
 	                                                              Production({}, SetGrammeme(u"NoThere"))})));

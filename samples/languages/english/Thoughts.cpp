@@ -103,13 +103,18 @@ static void addWaysOfDoing(CLanguage& english)
 	                            CheckChild("deed", CheckSlot(u"ForPurpose"))},
 	                           {SetSemanticClass(u"BeingImpatient"), Default({u"Polarity"}), DeleteVariable("waiting"),
 	                            ModifyVariable("deed", SetSlot(u"Content"))}));
-	AddAnalysisRule(english, u"How somebody looks",
-	                FirstOf({Production({CheckSemanticClass(u"HavingLooks"),
-	                                     CheckChild("what", {CheckSlot(u"Object"), CheckSemanticClass(u"What")})},
-	                                    {SetSemanticClass(u"LookingSomehow"),
-	                                     ModifyVariable("what", {SetSemanticClass(u"how/How"), SetSlot(u"Manner")})}),
-	                         Production({CheckSemanticClass(u"HavingLooks"), CheckChild("who", CheckSlot(u"Agent"))},
-	                                    {SetSemanticClass(u"Similar"), ModifyVariable("who", SetSlot(u"Bearer"))})}));
+	AddAnalysisRule(
+		english, u"How somebody looks",
+		FirstOf({Production({CheckSemanticClass(u"HavingLooks"),
+	                         CheckChild("what", {CheckSlot(u"Object"), CheckSemanticClass(u"What")})},
+	                        {SetSemanticClass(u"LookingSomehow"),
+	                         ModifyVariable("what", {SetSemanticClass(u"how/How"), SetSlot(u"Manner")})}),
+	             Production({CheckSemanticClass(u"HavingLooks"), CheckChild("who", CheckSlot(u"Agent")),
+	                         CheckChild("just", CheckSemanticClass(u"just/Simply"))}, // "looks just like him"
+	                        {SetSemanticClass(u"Similar"), ModifyVariable("who", SetSlot(u"Bearer")),
+	                         SetSemanteme(u"High"), DeleteVariable("just")}),
+	             Production({CheckSemanticClass(u"HavingLooks"), CheckChild("who", CheckSlot(u"Agent"))},
+	                        {SetSemanticClass(u"Similar"), ModifyVariable("who", SetSlot(u"Bearer"))})}));
 	AddAnalysisRule(english, u"What somebody enjoys he likes",
 	                Production({CheckSemanticClass(u"enjoy/Enjoying"), CheckNot(CheckSemanteme(u"Command"))},
 	                           SetSemanticClass(u"like/Liking")));
@@ -120,6 +125,23 @@ void English::AddMeaningOfThingsToDo(CLanguage& english)
 {
 	const CCondition isAgain = CheckSurfaceSlot(u"Subject");
 	const CCondition isDeed = {CheckSlot(u"ForPurpose"), CheckChild("again", isAgain)};
+	AddAnalysisRule(english, u"What somebody is surprised to see", // «удивился, увидев его»
+	                Production({CheckSlot(u"ForPurpose"), CheckGrammeme(u"Dependent"),
+	                            IsBelow(CheckSemanticClass(u"ChangeOfMood"))},
+	                           SetSlot(u"AfterEvent")));
+	AddAnalysisRule(
+		english, u"What somebody seems to do", // «он, кажется, всё знает»
+		Production(
+			{CheckSemanticClass(u"Seeming"), CheckChild("who", CheckSlot(u"Agent")), CheckChild("deed", isDeed)},
+			{DeleteVariable("again"), ModifyVariable("deed", AttachChild("who", SetSlotOfVariable("again"))),
+	         ReplaceCurrentConstituent("deed", {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),
+	                                            NewChild(SetSemanticClass(u"It seems"), SetSlot(u"Comment"))})}));
+	AddAnalysisRule(english, u"A pleasure to do", // «было приятно познакомиться»
+	                Production({CheckSemanticClass(u"Existence"), CheckChild("it", CheckSlot(u"Agent")),
+	                            CheckChild("pleasure", {CheckSlot(u"Identity"), CheckSemanticClass(u"Pleasure")}),
+	                            CheckChild("deed", isDeed)},
+	                           {SetSemanticClass(u"Pleasant"), DeleteVariable("it"), DeleteVariable("pleasure"),
+	                            ModifyVariable("deed", {SetSlot(u"Content"), DeleteVariable("again")})}));
 	AddAnalysisRule(
 		english, u"Too late to do so",
 		Production({CheckSemanticClass(u"BeingLate"),

@@ -5,6 +5,14 @@
 // "It is six o'clock" tells how late it is now.
 void English::AddMeaningOfTimes(CLanguage& english)
 {
+	// "It got cold in the evening": the same as beside any other verb.
+	for (const auto& [part, adverb] :
+	     {std::pair(u"Morning", u"In the morning"), std::pair(u"Evening", u"In the evening"),
+	      std::pair(u"Afternoon", u"In the afternoon")})
+		AddAnalysisRule(english, std::u16string(adverb) + u" as a noun",
+		                Production({CheckSlot(u"Time"), CheckSemanticClass(part), CheckSemanteme(u"Definite"),
+		                            CheckSemanteme(u"Singular"), CheckNot(CheckChild(NoVariable))},
+		                           {SetSemanticClass(adverb), Default({u"Definiteness", u"Number"})}));
 	// "Has slept since Monday", "has lived there for two years": and still does.
 	// "How long have you been waiting?"
 	const CCondition isContinuous = CheckGrammeme(u"Present"); // of the participle
@@ -50,6 +58,11 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	                           {asYears, NewChild(SetSemanticClass(u"CalendarYear"),
 	                                              {SetSlot(u"Object"), SetSemanteme(u"Plural"),
 	                                               AttachChild("number", SetSlot(u"Quantity"))})}));
+	AddAnalysisRule(
+		english, u"What age somebody reaches", // "turned five"
+		Production({CheckSemanticClass(u"TurningYearsOld"), CheckChild("number", CheckSlot(u"Identity"))},
+	               NewChild(SetSemanticClass(u"CalendarYear"), {SetSlot(u"Object"), SetSemanteme(u"Plural"),
+	                                                            AttachChild("number", SetSlot(u"Quantity"))})));
 	AddAnalysisRule(english, u"How late it is",
 	                Production({CheckSemanticClass(u"Existence"),
 	                            CheckChild("it", {CheckSlot(u"Agent"), CheckGrammeme(u"Personal")}),
@@ -61,6 +74,9 @@ void English::AddMeaningOfTimes(CLanguage& english)
 // "Slept for an hour", "came an hour ago", "since Monday", but "from Monday to Friday".
 void English::AddWordingOfTimes(CLanguage& english)
 {
+	const CCondition recurs = HasRole(u"Reference", CheckSemanticClass(u"Every"));
+	AddWordingRule(english, u"Every summer",
+	               Production({CheckSlot(u"Throughout"), recurs}, SetGrammeme(u"NoPreposition")));
 	AddTimeWording(english, {{u"Throughout", SetGrammeme(u"For")},
 	                         {u"Ago", SetGrammeme(u"Ago")},
 	                         {u"FromNow", SetGrammeme(u"In")},
@@ -101,17 +117,21 @@ void English::AddWordingOfTimes(CLanguage& english)
 	               Production({CheckSlot(u"Time"), CheckSemanticClass(u"CalendarYear"),
 	                           CheckChild("years", CheckSlot(u"Quantity"))},
 	                          ReplaceCurrentConstituent("years", SetSlotOfVariable(This))));
-	AddWordingRule(
-		english, u"Turning some age", // "turned five"
-		Production({CheckSlot(u"Object"), CheckSemanticClass(u"CalendarYear"),
-	                IsBelow(CheckSemanticClass(u"TurningYearsOld")), CheckChild("years", CheckSlot(u"Quantity"))},
-	               ReplaceCurrentConstituent("years", SetSlotOfVariable(This))));
+	const CCondition isAge = {CheckSlot(u"Object"), CheckSemanticClass(u"CalendarYear"),
+	                          CheckChild("number", CheckSlot(u"Quantity"))};
+	AddWordingRule(english, u"What age somebody reaches",
+	               Production({CheckSemanticClass(u"TurningYearsOld"), CheckChild("years", isAge)},
+	                          {AttachChild("number", SetSlot(u"Identity")), DeleteVariable("years")}));
 	AddWordingRule(english, u"Late by some hours",
 	               Production({CheckSlot(u"ForTime"), IsBelow(CheckSemanticClass(u"BeingLate"))}, SetGrammeme(u"By")));
 	// "Has lived here for a year", but "has been reading for an hour".
-	const CCondition isStillSo = {CheckSemanteme(u"Present"),  CheckOr({HasRole(u"Since"), HasRole(u"Throughout")}),
-	                              CheckNot(HasRole(u"Until")), CheckNot(IsAny({u"Lasting", u"Last"})),
-	                              CheckGrammeme(u"Verb"),      CheckGrammeme(u"Active"),
+	const CCondition isStillSo = {CheckSemanteme(u"Present"),
+	                              CheckOr({HasRole(u"Since"), HasRole(u"Throughout", CheckNot(recurs)),
+	                                       HasRole(u"Time", CheckSemanticClass(u"Since morning"))}),
+	                              CheckNot(HasRole(u"Until")),
+	                              CheckNot(IsAny({u"Lasting", u"Last"})),
+	                              CheckGrammeme(u"Verb"),
+	                              CheckGrammeme(u"Active"),
 	                              CheckGrammeme(u"WithHave")};
 	const CCondition isDeed = {CheckNot(CheckSemanteme(u"Negative")),
 	                           CheckOr({CheckSemanteme(u"Ongoing"), CheckSemanticClass(u"Action"),

@@ -103,6 +103,10 @@ void English::DescribeTransformations(CLanguage& english)
 	               {DeleteVariable("again"), ModifyVariable("deed", AttachChild("doer", SetSlotOfVariable("again")))}));
 
 	AddNumberRule(english, CheckNot({}));
+	AddAnalysisRule(english, u"What others name in the plural", // «мои часы», «похороны были вчера»
+	                Production({IsAny({u"Watch", u"Clock", u"Funeral", u"WeighingScale", u"Mustache", u"Sleigh"}),
+	                            CheckSemanteme(u"Singular")},
+	                           Default({u"Number"})));
 	AddNumberOfRelativePronouns(english);
 	AddOwnerRules(english);
 	AddSexRule(english, CheckNot({}), CheckOr({CheckGrammeme(u"EitherSex"), CheckGrammeme(u"AnySex")}));
@@ -149,6 +153,7 @@ void English::DescribeTransformations(CLanguage& english)
 	AddMeaningOfNations(english);
 	AddMeaningOfLightVerbs(english);
 	AddMeaningOfEverydayVerbs(english);
+	AddMeaningOfRemainders(english);
 	// "And where is Tom?" asks of something else.
 	AddAnalysisRule(english, u"And what of that",
 	                Production({CheckSemanticClass(u"Question"), CheckChild("and", CheckSemanticClass(u"AndNow"))},
@@ -157,6 +162,7 @@ void English::DescribeTransformations(CLanguage& english)
 	AddMeaningOfOnes(english);
 	AddMeaningOfQuestions(english);
 	AddMeaningOfEmphasis(english);
+	AddMeaningOfExclamations(english);
 	AddMeaningOfTimes(english);
 	AddMeaningOfWeather(english);
 	AddMeaningOfThingsToDo(english);
@@ -184,6 +190,8 @@ void English::DescribeTransformations(CLanguage& english)
 												   show, {SetSlotOfVariable(This), SetSemanteme(u"Singular")})}),
 	                               Production({}, {show, Default({u"Sex"})})})));
 
+	AddAnalysisRule(english, u"Has been to somebody",
+	                GiveRole(CheckSemanticClass(u"Existence"), CheckSemanticClass(u"Human"), u"Aim", u"Nearness"));
 	AddAnalysisRule(english, u"Has been to", GiveRole(CheckSemanticClass(u"Existence"), {}, u"Aim", u"Inside"));
 	AddAnalysisRule(english, u"Into", GiveRole(IsPlacing(), CheckGrammeme(u"Into"), u"Aim", u"Inside"));
 

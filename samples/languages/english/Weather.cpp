@@ -31,6 +31,14 @@ void English::AddMeaningOfWeather(CLanguage& english)
 		                                                           {SetSlot(u"Agent"), SetSemanteme(u"Singular"),
 		                                                            SetSemanteme(u"Indefinite")})}));
 	}
+	// "I think it's going to rain": that is where nothing goes.
+	const CCondition isOnlyIt = {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")};
+	AddAnalysisRule(
+		english, u"It is going to rain",
+		Production({CheckSemanticClass(u"Going"), CheckSemanteme(u"Ongoing"), CheckChild("it", isOnlyIt),
+	                CheckChild("rain", {CheckSlot(u"Aim"), CheckSemanticClass(u"Precipitation")})},
+	               {SetSemanticClass(u"Precipitating"), Default({u"Tense", u"Course"}), SetSemanteme(u"Future"),
+	                DeleteVariable("it"), ModifyVariable("rain", {SetSlot(u"Agent"), SetSemanteme(u"Indefinite")})}));
 	// «Начался дождь», «дождь прекратился».
 	for (const auto& [deed, event] :
 	     {std::pair(u"Beginning", u"GettingStarted"), std::pair(u"Ceasing", u"ComingToStop")}) {

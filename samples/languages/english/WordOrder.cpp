@@ -116,24 +116,34 @@ TOrderRules English::GetOrderOfAdjectives()
 								u"(Standard | Model)[Plain], {Complement, "
 								u"Experiencer, Circumstances}[Plain], "
 								u"Deed, Infinitive, ContentClause, AdverbialClauses, Comment";
-	return {{u"Statement",
-	         u"Conjunction, Subordinator, Comment, AdverbialClauses -256, Circumstances[Plain] -512, (Subject | "
-	         u"Doing)[Plain], "
-	         u"Auxiliary, "
-	         u"ClauseNegation, Negation, " +
-	             rest,
-	         u"Statement | AfterWhether"},
-	        {u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, ClauseNegation, " + rest,
-	         u"Question | IndirectQuestion"},
-	        {u"Question", u"Conjunction, Comment, Auxiliary!, ClauseNegation, Subject[Plain], ClauseNegation, " + rest,
-	         u"Question"},
-	        {u"How old", // "how old is he?", "knows how old he is"
-	         u"Conjunction, Comment, Extent[Interrogative]!, core, Auxiliary!, ClauseNegation, Subject[Plain]!, "
-	         u"{Complement, Circumstances}[Plain], Comment",
-	         u"Question"},
-	        {u"Asks how old",
-	         u"Conjunction, Comment, Extent[Interrogative]!, core, Subject[Plain]!, Auxiliary!, ClauseNegation, "
-	         u"{Complement, Circumstances}[Plain], Comment",
-	         u"IndirectQuestion"},
-	        {u"Relative", u"Conjunction, Subject[Relating]!, Auxiliary, ClauseNegation, " + rest, u"RelativeClause"}};
+	return {
+		{u"Statement",
+	     u"Conjunction, Subordinator, Comment, AdverbialClauses -256, Circumstances[Plain] -512, (Subject | "
+	     u"Doing)[Plain], "
+	     u"Auxiliary, "
+	     u"ClauseNegation, Negation, " +
+	         rest,
+	     u"Statement | AfterWhether"},
+		{u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, ClauseNegation, " + rest,
+	     u"Question | IndirectQuestion"},
+		{u"Question", u"Conjunction, Comment, Auxiliary!, ClauseNegation, Subject[Plain], ClauseNegation, " + rest,
+	     u"Question"},
+		// "Why is he so sad?", "when will you be ready?"; "asks why he is so sad"
+		{u"Question about a circumstance",
+	     u"Conjunction, Comment, (Cause | Time)[Interrogative]!, Auxiliary!, ClauseNegation, Subject[Plain], "
+	     u"ClauseNegation, " +
+	         rest,
+	     u"Question"},
+		{u"Indirect question about a circumstance",
+	     u"Conjunction, Comment, (Cause | Time)[Interrogative]!, Subject[Plain], Auxiliary, ClauseNegation, " + rest,
+	     u"IndirectQuestion"},
+		{u"How old", // "how old is he?", "knows how old he is"
+	     u"Conjunction, Comment, Extent[Interrogative]!, core, Auxiliary!, ClauseNegation, Subject[Plain]!, "
+	     u"{Complement, Circumstances}[Plain], Comment",
+	     u"Question"},
+		{u"Asks how old",
+	     u"Conjunction, Comment, Extent[Interrogative]!, core, Subject[Plain]!, Auxiliary!, ClauseNegation, "
+	     u"{Complement, Circumstances}[Plain], Comment",
+	     u"IndirectQuestion"},
+		{u"Relative", u"Conjunction, Subject[Relating]!, Auxiliary, ClauseNegation, " + rest, u"RelativeClause"}};
 }

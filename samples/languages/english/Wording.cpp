@@ -144,14 +144,25 @@ static void addOwners(CLanguage& english)
 	const CAction mine = NewChild(SetSemanticClass(u"my/Speaker"), {SetSlot(u"Possessor"), SetSemanteme(u"Singular")});
 	AddWordingRule(
 		english, u"My relatives",
-		Production({isSomebodys, CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), CheckNot(isNamedLikeThat)},
+		Production({isSomebodys, CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer"), CheckSlot(u"Possessor")}),
+	                CheckNot(isNamedLikeThat)},
 	               mine));
 	const CCondition isToMe = {CheckOr({CheckSlot(u"Addressee"), CheckSlot(u"Object")}),
 	                           CheckSemanticClass(u"Speaker")};
-	AddWordingRule(english, u"My friends", // «друзья подарили мне книгу»
-	               Production({CheckChild(NoVariable, isToMe),
-	                           CheckChild("friends", {CheckSlot(u"Agent"), CheckSemanticClass(u"Friend"), isAnybodys})},
-	                          ModifyVariable("friends", mine)));
+	AddWordingRule(
+		english, u"My friends", // «друзья подарили мне книгу»
+		Production({CheckChild(NoVariable, isToMe),
+	                CheckChild("friends", {CheckSlot(u"Agent"), CheckOr({isRelative, CheckSemanticClass(u"Friend")}),
+	                                       isAnybodys, CheckNot(isNamedLikeThat)})},
+	               ModifyVariable("friends", mine)));
+	AddWordingRule(english, u"My leg hurts", // «нога болит»
+	               Production({CheckSlot(u"Agent"), CheckSemanticClass(u"BodyPart"), isAnybodys,
+	                           IsBelow(CheckSemanticClass(u"Aching"))},
+	                          mine));
+	AddWordingRule(english, u"My friends and I",
+	               Production({CheckOr({isRelative, CheckSemanticClass(u"Friend")}), isAnybodys,
+	                           CheckConjunct(NoVariable, CheckSemanticClass(u"Speaker"))},
+	                          mine));
 	AddWordingRule(english, u"Together with my relatives",
 	               Production({HasRole(u"Agent", CheckSemanticClass(u"Speaker")),
 	                           CheckChild("relative", {CheckSlot(u"Company"), isSomebodys})},
@@ -161,10 +172,14 @@ static void addOwners(CLanguage& english)
 	own(u"My relatives, hands and clothes", isPartner, {}, doesSomething, isTheirs);
 	own(u"His relatives, hands and clothes", isOther, AddController("owner"), doesSomething, isTheirs);
 	// «Я потерял кошелёк», «она забыла телефон».
-	const CCondition losesIt = IsAny({u"Losing", u"Forgetting", u"Selling", u"LeavingBehind"});
+	const CCondition losesIt = IsAny({u"Losing", u"Forgetting", u"LeavingBehind"});
 	const CCondition isCarried = CheckOr(
 		{IsAny({u"Wearable", u"Container", u"Device", u"Key", u"Umbrella", u"Document", u"JobOfSomebody", u"Voice"}),
 	     {CheckSemanticClass(u"Vehicle"), CheckSlot(u"Object")}});
+	const CCondition measuresIt = CheckSemanticClass(u"MeasuringTemperature"),
+					 isFever = IsAny({u"Temperature", u"BloodPressure"});
+	own(u"My temperature", isPartner, {}, measuresIt, isFever);
+	own(u"His temperature", isOther, AddController("owner"), measuresIt, isFever);
 	// «Подарил ей цветы на день рождения».
 	AddWordingRule(
 		english, u"On my birthday",
@@ -173,6 +188,9 @@ static void addOwners(CLanguage& english)
 	         CheckChild("birthday", {CheckSemanticClass(u"Birthday"), CheckSlot(u"Purpose"), isAnybodys})},
 			ModifyVariable("birthday", NewChild(CopyExactClass("owner"),
 	                                            {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number")}))));
+	const CCondition sellsIt = CheckSemanticClass(u"Selling"), isOwned = IsAny({u"Vehicle", u"Device"});
+	own(u"What I sell", isPartner, {}, sellsIt, isOwned);
+	own(u"What he sells", isOther, AddController("owner"), sellsIt, isOwned);
 	AddWordingRule(
 		english, u"On her birthday",
 		Production({CheckChild("owner", {CheckSlot(u"Addressee"), isOther}),
@@ -229,7 +247,7 @@ static void addArticles(CLanguage& english)
 	             {CheckSemanticClass(u"Food"), CheckNot(CheckSemanticClass(u"Meal"))},
 	             CheckSemanticClass(u"Money"),
 	             {CheckSemanticClass(u"Precipitation"), CheckNot(HasRole(u"Quality"))}}),
-		CheckNot(CheckSemanteme(u"Indefinite")),
+		CheckNot(CheckSemanteme(u"Indefinite")), CheckNot(HasRole(u"Quantity")),
 		CheckOr(
 			{CheckSlot(u"Bearer"),
 	         {CheckSemanticClass(u"Drink"), CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")}),
@@ -237,10 +255,10 @@ static void addArticles(CLanguage& english)
 	         {CheckSlot(u"Agent"), IsBelow(CheckOr({CheckSemanteme(u"Past"), CheckSemanticClass(u"Existence")}))}})};
 	// "The weather", "the truth", but "good weather".
 	const CCondition areKeys = {CheckSemanticClass(u"Key"), CheckSemanteme(u"Plural"), CheckNot(HasRole(u"Quantity"))};
-	const CCondition isOnlyOne = {
-		CheckOr({IsAny({u"weather/Weather", u"News", u"Truth", u"Sky", u"Sea", u"Police", u"Bill", u"Menu", u"Trash"}),
-	             areKeys}),
-		CheckNot(HasRole(u"Quality"))};
+	const CCondition isOnlyOne = {CheckOr({IsAny({u"weather/Weather", u"News", u"Truth", u"Sky", u"Sea", u"Police",
+	                                              u"Bill", u"Menu", u"Trash", u"Internet"}),
+	                                       areKeys}),
+	                              CheckNot(HasRole(u"Quality"))};
 	// "Watch television", but "buy a television".
 	const CCondition isProgramme = {CheckSemanticClass(u"Television"), IsBelow(CheckSemanticClass(u"Watching"))};
 	// "Tea with lemon".
@@ -298,6 +316,8 @@ static void addArticles(CLanguage& english)
 	                                   u"LookingAfter",
 	                                   u"Discussing",
 	                                   u"AnsweringQuestion",
+	                                   u"BeingResponsible",
+	                                   u"BeingInCharge",
 	                                   u"LeavingPlace",
 	                                   u"LeavingBuilding",
 	                                   u"LeavingVehicle",
@@ -323,6 +343,8 @@ static void addArticles(CLanguage& english)
 	                                   u"Describing",
 	                                   u"Occupying",
 	                                   u"SittingAtTable",
+	                                   u"HappeningTo",
+	                                   u"FittingWearer",
 	                                   u"PayingFor",
 	                                   u"Approaching",
 	                                   u"Barking",
@@ -332,19 +354,21 @@ static void addArticles(CLanguage& english)
 	const CCondition areHandled = {
 		CheckOr({CheckSemanteme(u"Plural"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Dishware")}),
 		CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),
-		IsBelow({IsAny({u"Placing", u"TakingOut", u"MixingUp", u"HandlingThings", u"DailyCare", u"MakingWhole"}),
+		IsBelow({IsAny({u"Placing", u"DoingDishes", u"ShoutingAt", u"Watering", u"Feeding", u"TakingOut", u"MixingUp",
+	                    u"HandlingThings", u"DailyCare", u"MakingWhole"}),
 	             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Command")})})};
 	// "The beginning of the film", but "a cup of tea".
 	const CCondition isPart = HasRole(u"Whole"), isAmount = {isPart, IsAny({u"Container", u"Dishware", u"Measure"})};
-	const CCondition isPartOfKnown = {isPart, CheckNot(isAmount)};
+	const CCondition isPartOfKnown = {isPart, CheckNot(isAmount), CheckNot(IsBelow(CheckSemanticClass(u"Having")))};
 	const CCondition isAny = {HasRole(u"Focus", CheckSemanticClass(u"Even")), // "even a child knows it"
 	                          IsBelow(CheckSemanteme(u"Present"))};
 	const CCondition isNew =
 		CheckOr({isAmount,
 	             isAny,
 	             {CheckSlot(u"Object"), CheckNot(isAskedOrDone), CheckNot(isKnownObject), CheckNot(isPartOfKnown)},
-	             CheckSlot(u"Likeness"), // "snores like a bear"
-	             CheckSlot(u"Lack"),     // "without a hat"
+	             CheckSlot(u"Likeness"),   // "snores like a bear"
+	             CheckSlot(u"Instrument"), // "cut it with a knife"
+	             CheckSlot(u"Lack"),       // "without a hat"
 	             CheckSlot(u"Identity"),
 	             {isDescribedPlace, CheckNot(HasRole(u"Whole"))},
 	             CheckSlot(u"Throughout"), // "an hour ago"
@@ -354,12 +378,14 @@ static void addArticles(CLanguage& english)
 	             CheckSlot(u"WithinTime"),
 	             CheckSlot(u"FromNow")});
 	const CCondition isHeading =
-		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), Raise(CheckSemanticClass(u"Label"))});
+		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), IsBelow(CheckSemanticClass(u"Label"))});
 
 	// "What is the difference?"
 	// "Spent the summer", but "spent an hour".
 	const CCondition isPartOfYear = {IsAny({u"Season", u"Weekend", u"PartOfDay", u"Day", u"Holiday"}),
-	                                 IsBelow(CheckSemanticClass(u"SpendingTime"))};
+	                                 CheckOr({CheckSlot(u"Purpose"),
+	                                          {CheckSlot(u"ForTime"), CheckNot(CheckSemanticClass(u"Day"))},
+	                                          IsBelow(CheckSemanticClass(u"SpendingTime"))})};
 	const CCondition isAskedAbout = {CheckSlot(u"Identity"), IsBelow(HasRole(u"Agent", CheckSemanticClass(u"What")))};
 	const CCondition isKnownGroup = addKnownGroups(english);
 	const CCondition isUtmost =
@@ -385,6 +411,20 @@ static void addArticles(CLanguage& english)
 	                      Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
 	                      Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
 	                      Production(isNew, indefinite), Production({}, definite)})));
+}
+
+// «Кто-то другой», «пойдём куда-нибудь».
+static void addWordsForAnybody(CLanguage& english)
+{
+	AddWordingRule(
+		english, u"Somebody else",
+		Production({IsAny({u"Someone", u"Something"}), CheckChild("other", IsAny({u"OtherThanThat", u"Other"}))},
+	               ModifyVariable("other", SetSemanticClass(u"else/OtherThanThat"))));
+	for (const auto& [any, some] : {std::pair(u"Anywhere", u"Somewhere"), std::pair(u"ToAnywhere", u"ToSomewhere")})
+		AddWordingRule(english, std::u16string(some) + u" if it isn't asked",
+		               Production({CheckNot(CheckSemanteme(u"Question")), CheckNot(CheckSemanteme(u"Negative")),
+		                           CheckChild("place", CheckSemanticClass(any))},
+		                          ModifyVariable("place", SetSemanticClass(some))));
 }
 
 // "The whole city", but "all children" and "all the bread".
@@ -487,6 +527,7 @@ static void addNumberOfWhatIsShown(CLanguage& english)
 
 void English::DescribeWording(CLanguage& english)
 {
+	AddWordingOfRemainders(english);
 	AddWordingOfUsage(english);
 	AddWordingOfTimes(english);
 	AddWordingOfAdverbialClauses(english);
@@ -495,6 +536,7 @@ void English::DescribeWording(CLanguage& english)
 	AddWordingOfReflexives(english);
 	AddWordingOfWeather(english);
 	AddWordingOfStranding(english);
+	AddWordingOfOnes(english);
 	addWishes(english);
 	AddWordingRule(english, u"Who somebody is", // "who are they?"
 	               Production({CheckSlot(u"Identity"), CheckGrammeme(u"Personal"), CheckGrammeme(u"Nominative")},
@@ -523,6 +565,7 @@ void English::DescribeWording(CLanguage& english)
 	                        FirstOf({Production({CheckSemanteme(u"Negative"), isQuality}, withDont),
 	                                 Production(CheckSemanteme(u"Negative"), {withDont, SetGrammeme(u"Infinitive")}),
 	                                 Production(isQuality, SetGrammeme(u"WithBidding"))})));
+	AddWordingOfMissedChances(english);
 	AddWordingOfModals(english);
 	AddWordingOfPieces(english, u"Objective");
 	AddClauseWording(english, {}, {.Type = u"IndirectQuestion", .Whether = u"AfterWhether"});
@@ -530,6 +573,7 @@ void English::DescribeWording(CLanguage& english)
 	addThingsGiven(english);
 	addOwners(english);
 	addWholes(english);
+	addWordsForAnybody(english);
 	addArticles(english);
 	addAddressees(english);
 	addPrepositions(english);

@@ -13,10 +13,14 @@ CCondition Russian::HappensAgainAndAgain()
 	                            HasRole(u"Aim", IsAny({u"Place", u"Event", u"Being"})),
 	                            HasRole(u"Time", IsAny({u"Moment", u"Weekday", u"Week"})),
 	                            CheckNot(CheckOr({CheckConjunct(NoVariable), CheckConjunctionHead(NoVariable)}))};
+	// «Ты читал эту книгу?», «я уже смотрел этот фильм»: it isn't new to somebody.
+	const CCondition isExperience = {
+		IsAny({u"Reading", u"Watching", u"TryingOut", u"Listening", u"Hearing"}), HasRole(u"Object"),
+		CheckOr({CheckSemanteme(u"Question"), CheckChild(NoVariable, CheckSemanticClass(u"EarlierOn"))})};
 	const CCondition isOuting = {CheckSemanticClass(u"Outing"), HasRole(u"Time")}; // «вчера мы ходили купаться»
-	return CheckOr(
-		{isUsual,
-	     {CheckSemanteme(u"Past"), CheckOr({isVisit, isOuting, HasRole(u"Manner", IsAny({u"Never", u"Ever"}))})}});
+	return CheckOr({isUsual,
+	                {CheckSemanteme(u"Past"),
+	                 CheckOr({isVisit, isOuting, isExperience, HasRole(u"Manner", IsAny({u"Never", u"Ever"}))})}});
 }
 
 // What is being done is told by the imperfective, what has come to an end or will by the perfective: «хочет прочитать
@@ -40,13 +44,23 @@ void Russian::AddWordingOfAspect(CLanguage& russian)
 	     {CheckSemanticClass(u"Hearing"), HasRole(u"Content")}}); // «слышал, что он уехал»
 	// «Вчера я гулял и говорил с учителем»: it just went on.
 	const CCondition wentOn = {CheckSemanteme(u"Past"),
-	                           IsAny({u"Talking", u"Chatting", u"Communicating", u"Strolling", u"Dancing"})};
+	                           CheckOr({IsAny({u"Talking", u"Chatting", u"Communicating", u"Strolling", u"Dancing"}),
+	                                    {CheckSemanticClass(u"Laughing"), HasRole(u"Object")},
+	                                    {CheckSemanticClass(u"Carrying"), CheckNot(HasRole(u"Aim"))}})};
 	// «Весь день искал ключи», «два часа готовил обед», but «остался на неделю».
 	const CCondition tookLong = {
-		CheckSemanteme(u"Past"), CheckNot(IsAny({u"BeginningAndEnding", u"Movement"})),
+		CheckSemanteme(u"Past"), CheckNot(CheckSemanticClass(u"BeginningAndEnding")),
+		CheckOr({CheckNot(CheckSemanticClass(u"Movement")),
+	             {CheckSemanticClass(u"DrivingThere"), CheckNot(HasRole(u"Aim"))}}),
 		CheckChild(NoVariable, CheckOr({CheckSlot(u"Throughout"), CheckSemanticClass(u"AllTheWhile")}))};
 	// «Что ты делал?», «что делать?», «нечего делать»
 	const CCondition isNamed = HasRole(u"Object", CheckNot(CheckSemanticClass(u"What")));
+	// «Я подумаю об этом», but «я думал о тебе».
+	const CCondition isConsidered = {CheckSemanticClass(u"Pondering"), HasRole(u"Object"), CheckNot(isDenied),
+	                                 CheckOr({CheckSemanteme(u"Future"), CheckSemanteme(u"Command")})};
+	const CCondition isDeniedDeed = {CheckSemanticClass(u"Doing"), CheckSemanteme(u"Past"),
+	                                 isDenied, // «я этого не делал»
+	                                 HasRole(u"Object", IsAny({u"Shown", u"Mentioned", u"Nothing"}))};
 	const CCondition isAskedFor = {CheckSemanticClass(u"Doing"), CheckNot(isNamed),
 	                               CheckOr({CheckSemanteme(u"Question"), IsInfinitive()})};
 	const CCondition isInstant = CheckOr({CheckSlot(u"OnEvent"), CheckSlot(u"UponEvent"), CheckConjunct(NoVariable),
@@ -74,13 +88,24 @@ void Russian::AddWordingOfAspect(CLanguage& russian)
 	                              CheckSemanticClass(u"EatingAndDrinking")};
 	pastimes.push_back( // «важно читать книги»
 		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
-	const CCondition isCourse = {IsInfinitive(), Raise({CheckOr(pastimes), CheckNot(CheckSemanteme(u"Supposed"))})};
+	// «Мне нужно идти», «я не могу говорить»: it just begins, or doesn't.
+	const CCondition isDeparture = {CheckSemanticClass(u"Going"), CheckNot(HasRole(u"Aim")),
+	                                CheckNot(HasRole(u"Content")), IsBelow(IsAny({u"Needing", u"Duty"}))};
+	const CCondition isBusy = {CheckSemanticClass(u"Talking"), CheckNot(hasObject),
+	                           IsBelow({CheckSemanticClass(u"Ability"), isDenied})};
+	const CCondition isCourse = {
+		IsInfinitive(),
+		CheckOr({isDeparture, isBusy, Raise({CheckOr(pastimes), CheckNot(CheckSemanteme(u"Supposed"))})})};
 	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse)};
 	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
-	// «Остановись!», «успокойся», «возьми трубку», but «садись» and «подожди».
-	const CCondition isAtOnce = IsAny(
-		{u"TurningRound", u"Halting", u"CalmingDown", u"Relaxing", u"TryingToDo", u"AnsweringPhone", u"HangingUp"});
+	// «Остановись!», «спроси ещё раз», «возьми трубку», but «садись», «смотри» and «приходи».
+	const CCondition isAtOnce =
+		IsAny({u"TurningRound",   u"Halting",     u"CalmingDown",  u"Relaxing",    u"TryingToDo",
+	           u"AnsweringPhone", u"HangingUp",   u"SteppingBack", u"SlowingDown", u"Inquiring",
+	           u"Explaining",     u"SayingAgain", u"Answering",    u"Replying",    u"Calling",
+	           u"CallingBack",    u"Helping",     u"Smiling",      u"Choosing",    u"Knocking"});
 	const CCondition isTask = {CheckSemanteme(u"Command"), CheckNot(CheckSemanticClass(u"Following")),
+	                           CheckNot(IsDeniedAnyway()), // «никому не говори»
 	                           CheckOr({hasObject, HasRole(u"Addressee"), isTold, isProposed, isAtOnce}),
 	                           CheckNot(isDenied)};
 	const CCondition isBidToWait = {CheckSemanticClass(u"Waiting"), CheckSemanteme(u"Command"), CheckNot(isDenied)};
@@ -92,20 +117,23 @@ void Russian::AddWordingOfAspect(CLanguage& russian)
 	const CCondition wasLiked = {CheckSemanticClass(u"Liking"),
 	                             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future")}),
 	                             HasRole(u"Object", CheckNot(CheckSemanticClass(u"Being")))}; // «фильм понравился»
-	const CCondition isRest = {CheckSemanticClass(u"Resting"), isAim}; // «тебе нужно отдохнуть»
-	const CCondition hasEnd = {
-		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"), IsOnlyDone(), isAim,
-	             isTask, isWarning, isDoneBesides, isBidToWait}),
-		CheckNot(CheckOr({{CheckSemanticClass(u"State"), CheckNot(CheckOr({isBidToWait, wasLiked, isRest}))},
-	                      CheckSemanteme(u"Ongoing"),
-	                      isPastime,
-	                      wentOn,
-	                      tookLong,
-	                      isCounsel,
-	                      isAskedFor,
-	                      isUnseen,
-	                      HappensAgainAndAgain(),
-	                      isWitnessed}))};
+	const CCondition isRest = {isAim, CheckOr({CheckSemanticClass(u"Resting"),
+	                                           {CheckSemanticClass(u"Waiting"),
+	                                            IsBelow(CheckSemanticClass(u"Asking"))}})}; // «тебе нужно отдохнуть»
+	const CCondition hasEnd = {CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"),
+	                                    IsOnlyDone(), isAim, isTask, isWarning, isDoneBesides, isBidToWait}),
+	                           CheckNot(CheckOr({{CheckSemanticClass(u"State"),
+	                                              CheckNot(CheckOr({isBidToWait, wasLiked, isRest, isConsidered}))},
+	                                             CheckSemanteme(u"Ongoing"),
+	                                             isPastime,
+	                                             wentOn,
+	                                             tookLong,
+	                                             isCounsel,
+	                                             isAskedFor,
+	                                             isDeniedDeed,
+	                                             isUnseen,
+	                                             HappensAgainAndAgain(),
+	                                             isWitnessed}))};
 	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
 	// verbs beside each other each has its aspect at once.
 	const auto addVerbRule = [&](std::u16string name, const CRule& rule) {
@@ -128,8 +156,9 @@ void Russian::AddWordingOfAspect(CLanguage& russian)
 	};
 	const CRule notImperfective = avoidFor(CheckOr({hasEnd, begins}), -4);
 	const CCondition isDoneMeanwhile = {IsDeedBesides(), CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")})};
-	avoid(u"Perfective",
-	      avoidFor(CheckOr({isOngoing, isCourse, isDoneMeanwhile, tookLong, isCounsel, HappensAgainAndAgain()}), -20));
+	avoid(u"Perfective", avoidFor(CheckOr({isOngoing, isCourse, isDoneMeanwhile, isDeniedDeed, tookLong, isCounsel,
+	                                       HappensAgainAndAgain()}),
+	                              -20));
 	avoid(u"Imperfective", notImperfective);
 	// An expression inside a clause gets its verb before anything asks for the aspect: «хочет принять участие».
 	const CCondition isExpression = HasRole(u"Object", CheckSemanticClass(u"Participation"));

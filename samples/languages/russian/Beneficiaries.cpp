@@ -19,7 +19,7 @@ CParadigmLevel Russian::DescribeBeneficiaries(CLanguage& russian)
 
 void Russian::AddMeaningOfBeneficiaries(CLanguage& russian)
 {
-	const CCondition isBodyPart = CheckSemanticClass(u"BodyPart");
+	const CCondition isBodyPart = IsAny({u"BodyPart", u"Temperature", u"BloodPressure"});
 	const auto belongsTo = [&](const CCondition& deed, const CCondition& thing) {
 		return Production({deed, CheckChild("owner", CheckSlot(u"Beneficiary")),
 		                   CheckChild("thing", {thing, CheckNot(HasRole(u"Possessor"))})},

@@ -209,7 +209,11 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	         {u"Independent, Intending, Indicative, Plural, Past | ThirdPerson",
 	          u"они/Mentioned"}}, // «мне обещали помочь»
 		.SubjectGoesOn = true,
-		.Existence = {{.Grammeme = u"Missing", .Condition = IsAbsent}},
+		.Existence = {{.Grammeme = u"Missing", .Condition = IsAbsent},
+	                  // «Сколько здесь людей?»
+	                  {.Grammeme = u"Missing",
+	                   .Condition = u"Question, Affirmative, Active, Finite, Present | (Past, Singular, Neuter), "
+	                                u"#Analysis"}},
 		.Impressions = {{.Grammeme = u"Befalling", // «становится темно»
 	                     .Slots = {{u"Impression", u"Impressing, Ambient"}},
 	                     .Condition = u"Active, Singular, (Neuter, Past) | (Finite, ~Past, ThirdPerson)"},

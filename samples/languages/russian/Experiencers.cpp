@@ -62,7 +62,7 @@ constexpr CFeeling feelings[] = {
 	{.Meaning = u"BeingImpatient", .Uninflected = u"не терпится"},
 	{.Meaning = u"BeingIndifferent", .Uninflected = u"всё равно", .Cause = AnyQuestion},
 	{.Meaning = u"HavingFun", .Uninflected = u"весело", .Cause = None, .IsUsual = false},
-	{.Meaning = u"BeingInPain", .Uninflected = u"больно", .Cause = None},
+	{.Meaning = u"BeingInPain", .Uninflected = u"больно", .Cause = Fact},
 	{.Meaning = u"Pitying", .Uninflected = u"жалко", .Cause = Somebody, .IsUsual = false},
 	{.Meaning = u"Pitying", .Uninflected = u"жаль", .Cause = Somebody, .IsUsual = false},
 	{.Meaning = u"BeingBored", .Uninflected = u"скучно", .Cause = None, .IsUsual = false},
@@ -79,6 +79,8 @@ constexpr CFeeling feelings[] = {
 	{.Meaning = u"BeingInEarshot", .Uninflected = u"слышно", .Cause = Perceived},
 	{.Meaning = u"BeingSorry", .Uninflected = u"жаль", .Cause = Fact},
 	{.Meaning = u"BeingAshamed", .Uninflected = u"стыдно", .Cause = Fact, .IsUsual = false},
+	{.Meaning = u"BeingUpset", .Uninflected = u"обидно", .Cause = Fact, .IsUsual = false},
+	{.Meaning = u"BeingPleased", .Uninflected = u"приятно", .Cause = Fact},
 	{.Meaning = u"Fearing", .Uninflected = u"страшно", .Cause = Fact, .IsUsual = false},
 	{.Meaning = u"Wondering", .Uninflected = u"интересно", .Cause = Question},
 };
@@ -239,7 +241,7 @@ void Russian::AddWordingOfExperiencers(CLanguage& russian)
 	                          {SetGrammeme(u"Lacking"), ModifyVariable("years", DeleteVariable("many")),
 	                           NewChild(SetSemanticClass(u"сколько/HowMuchAsked"), SetSlot(u"Manner"))}));
 	AddWordingRule(russian, u"Try not to worry", // «постарайся не волноваться»
-	               Production({CheckSemanticClass(u"Trying"), CheckSemanteme(u"Command")},
+	               Production({CheckSemanticClass(u"Trying"), CheckSemanteme(u"Command"), HasRole(u"Content")},
 	                          SetSemanticClass(u"постараться/Trying")));
 	// «Что мне делать?», «где мне заплатить?»
 	const CCondition isAgain = {CheckSlot(u"Agent"), CheckController("who")};
@@ -259,6 +261,9 @@ void Russian::AddWordingOfExperiencers(CLanguage& russian)
 	const CCondition isMoreThanAdvice = CheckOr({{CheckSemanteme(u"Question"), AsksForSomething()},
 	                                             {CheckSemanteme(u"Past"), CheckNot(CheckSemanteme(u"Negative"))},
 	                                             HasRole(u"Content", CheckSemanticClass(u"Existence"))});
+	AddWordingRule(russian, u"What hurts to do", // «ему больно ходить»
+	               Production({CheckSemanticClass(u"Painful"), HasRole(u"Content"), HasRole(u"Agent")},
+	                          SetSemanticClass(u"больно/BeingInPain")));
 	AddWordingRule(
 		russian, u"More than advice",
 		Production({CheckSemanticClass(u"Advisability"), isMoreThanAdvice}, SetSemanticClass(u"должен/Duty")));
@@ -276,15 +281,11 @@ void Russian::AddWordingOfExperiencers(CLanguage& russian)
 static void addFeelingsOfNobody(CLanguage& russian)
 {
 	constexpr std::pair<std::u16string_view, std::u16string_view> qualities[] = {
-		{u"скучно/BeingBored", u"Boringness"},
-		{u"весело/HavingFun", u"BeingFun"},
-		{u"грустно/BeingSad", u"Sad"},
-		{u"холодно/FeelingCold", u"Coldness"},
-		{u"жарко/FeelingHot", u"Hot"},
-		{u"страшно/Fearing", u"Scary"},
-		{u"стыдно/BeingAshamed", u"Shameful"},
-		{u"больно/BeingInPain", u"Painful"},
-		{u"интересно/Wondering", u"Interestingness"}};
+		{u"скучно/BeingBored", u"Boringness"},  {u"весело/HavingFun", u"BeingFun"},
+		{u"грустно/BeingSad", u"Sad"},          {u"холодно/FeelingCold", u"Coldness"},
+		{u"жарко/FeelingHot", u"Hot"},          {u"страшно/Fearing", u"Scary"},
+		{u"стыдно/BeingAshamed", u"Shameful"},  {u"больно/BeingInPain", u"Painful"},
+		{u"приятно/BeingPleased", u"Pleasant"}, {u"интересно/Wondering", u"Interestingness"}};
 	const CCondition becomesSo = {CheckSemanticClass(u"Becoming"), HasRole(u"Agent", CheckSurfaceSlot(u"Experiencer"))};
 	for (const auto& [feeling, quality] : qualities) {
 		AddAnalysisRule(
@@ -304,6 +305,10 @@ static void addFeelingsOfNobody(CLanguage& russian)
 			Production({CheckSemanticClass(quality), CheckGrammeme(u"Ambient"), CheckGrammeme(u"WithVery"),
 		                CheckChild(NoVariable, {CheckSlot(u"Agent"), CheckSurfaceSlot(u"Experiencer")})},
 		               {SetSemanticClass(feeling), NewChild(SetSemanticClass(u"очень/Much"), SetSlot(u"Manner"))}));
+	AddAnalysisRule(russian, u"What hurts to do", // «мне больно глотать»
+	                Production({CheckSemanticClass(u"BeingInPain"), HasRole(u"Content"),
+	                            CheckChild("who", CheckSurfaceSlot(u"Experiencer"))},
+	                           {SetSemanticClass(u"Painful"), ModifyVariable("who", SetSlot(u"Purpose"))}));
 	AddAnalysisRule(russian, u"How somebody begins to feel", // «ей стало лучше»
 	                Production(becomesSo, SetSemanticClass(u"FeelingSomehow")));
 }
@@ -327,6 +332,10 @@ static void addFeelings(CLanguage& russian)
 	AddAnalysisRule(
 		russian, u"How somebody feels",
 		FirstOf({feels(CheckChild("already", isSoNow), AttachChild("already", SetSlot(u"Manner"))), feels({}, {})}));
+	AddAnalysisRule(russian, u"Who feels easier", // «мне стало легче»: better
+	                Production({CheckSemanticClass(u"FeelingSomehow"),
+	                            CheckChild("easier", {CheckSemanticClass(u"Easy"), CheckGrammeme(u"Comparative")})},
+	                           ModifyVariable("easier", SetSemanticClass(u"Good"))));
 	AddAnalysisRule(russian, u"For whom it is so",
 	                Production({CheckSemanticClass(u"Quality"), CheckGrammeme(u"Ambient"),
 	                            CheckNot(HasRole(u"Content")), CheckChild("who", isWhoFeels)},
@@ -341,7 +350,7 @@ static void addDoubts(CLanguage& russian, const CCondition& isQuestion)
 		Production({CheckSemanticClass(u"Helping"), CheckNot(HasRole(u"Object", CheckSemanticClass(u"What"))),
 	                CheckChild("how", CheckSemanticClass(u"What"))},
 	               ModifyVariable("how", {SetSemanticClass(u"How"), SetSlot(u"Manner")})));
-	const CCondition isInfinitive = {CheckGrammeme(u"Verb"), ShowsOnly(u"Infinitive")};
+	const CCondition isInfinitive = {CheckGrammeme(u"Verb"), ShowsOnly(u"Infinitive"), CheckGrammeme(u"NoAuxiliary")};
 	const CCondition isAskedAlone = {isInfinitive, IsBelow(isQuestion)};
 	const CCondition isUnderstood = {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller")};
 	const CCondition isProposal = HasRole(u"Cause", CheckSemanticClass(u"почему бы/Why"));
@@ -386,6 +395,11 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 	const CCondition isFeltHere = // «хочется спать»
 		CheckOr({CheckSemanticClass(u"интересно/Wondering"),
 	             {CheckSemanticClass(u"хотеться/Wanting"), CheckNot(IsBelow(isQuestion))}});
+	AddAnalysisRule(
+		russian, u"Who needs it", // «пакет нужен?»
+		Production({isQuestion, CheckChild("clause", {CheckSemanticClass(u"Needing"), HasRole(u"Object"),
+	                                                  CheckNot(HasRole(u"Agent"))})},
+	               ModifyVariable("clause", NewChild(SetSemanticClass(u"вы/Listener"), SetSlot(u"Agent")))));
 	AddAnalysisRule(russian, u"Who wonders or wants",
 	                Production({isFeltHere, CheckChild("asker", isUnderstood)},
 	                           ModifyVariable("asker", SetSemanticClass(u"я/Speaker"))));
@@ -399,7 +413,9 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 	                NewChild(SetSemanticClass(u"вы/Listener"), SetSlot(u"Object"))}));
 	// «Мне подарили цветы», «там пели песни»: nouns of things look the same where they do it and where it is done to
 	// them.
-	const CCondition isMadeOrGiven = IsAny({u"Transfer", u"MakingThings", u"BuyingAndSelling", u"Singing"});
+	const CCondition isMadeOrGiven =
+		CheckOr({IsAny({u"Transfer", u"MakingThings", u"BuyingAndSelling", u"Singing"}),
+	             {IsAny({u"Action", u"Communication"}), CheckChild(NoVariable, CheckSurfaceSlot(u"Beneficiary"))}});
 	AddAnalysisRule(
 		russian, u"What they did it to",
 		Production({isMadeOrGiven, ShowsOnly(u"Plural"), CheckGrammeme(u"Active"), CheckNot(HasRole(u"Object")),

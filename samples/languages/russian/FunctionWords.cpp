@@ -132,6 +132,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	russian.Words({u"Adverb", u"Demonstrative", u"Comparative"})
 		.RigidEach({{u"раньше", u"EarlierOn"}, {u"позже", u"LaterOn"}});
 	conjunction.UsedAs(u"BeforeStandard").Mean(u"чем", u"OtherCase"); // «больше, чем вчера»
+	conjunction.UsedAs(u"BeforeStandard").Unusual().Mean(u"как", u"OtherCase"); // «такой же большой, как вчера»
+	russian.IsRarer(russian.LexicalClass(u"как/OtherCase"), 3);
 	AddAdverbialConjunctions(russian, GetAdverbialConjunctions());
 	conjunction.Another(u"чтоб", u"чтобы/Connection");
 	conjunction.Another(u"чтоб", u"чтобы/ForPurpose");

@@ -15,6 +15,20 @@ void Russian::AddMeaningOfGovernedNouns(CLanguage& russian)
 	AddAnalysisRule(russian, u"Where it hits somebody", // «ударил по лицу»
 	                GiveRole(CheckSemanticClass(u"DoingHarm"),
 	                         {CheckGrammeme(u"Along"), CheckSemanticClass(u"BodyPart")}, u"Along", u"Inside"));
+	AddAnalysisRule(russian, u"From the table", // «встал из-за стола»
+	                GiveRole(IsAny({u"StandingUp", u"Movement"}),
+	                         {CheckSemanticClass(u"Furniture"), CheckSlot(u"BecauseOf")}, u"BecauseOf", u"Origin"));
+	AddAnalysisRule(russian, u"Where somebody is kissed", // «поцеловала в щёку»
+	                GiveRole(CheckSemanticClass(u"Kissing"), CheckSemanticClass(u"BodyPart"), u"Aim", u"Surface"));
+	AddAnalysisRule(russian, u"What money is spent on",
+	                GiveRole(CheckSemanticClass(u"Spending"), CheckGrammeme(u"Onto"), u"Aim", u"Surface"));
+	AddAnalysisRule(russian, u"Whom somebody comes to see", // «приезжают к нам»
+	                Production({CheckSemanticClass(u"Arriving"),
+	                            CheckChild("host", {CheckSlot(u"Aim"), CheckGrammeme(u"To"), isSomebody})},
+	                           {SetSemanticClass(u"Visiting"), ModifyVariable("host", SetSlot(u"Object"))}));
+	AddAnalysisRule(
+		russian, u"What room something is bought for", // «диван в гостиную»
+		GiveRole(CheckSemanticClass(u"BuyingAndSelling"), CheckSemanticClass(u"Place"), u"Aim", u"Purpose"));
 	AddAnalysisRule(russian, u"Onto something", // «прыгнул на стол»
 	                GiveRole(IsAny({u"Jumping", u"Climbing", u"Falling"}),
 	                         {CheckGrammeme(u"Onto"), CheckSemanticClass(u"Thing")}, u"Aim", u"Surface"));
@@ -80,6 +94,10 @@ void Russian::AddMeaningOfGovernedNouns(CLanguage& russian)
 	                Production({CheckSemanticClass(u"GoingOut"),
 	                            CheckChild(NoVariable, {CheckGrammeme(u"On"), IsAny({u"Stop", u"Station"})})},
 	                           SetSemanticClass(u"GettingOff")));
+	AddAnalysisRule(russian, u"What ran out", // «молоко закончилось»
+	                Production({CheckSemanticClass(u"Ending"), CheckNot(HasRole(u"Nearness")),
+	                            HasRole(u"Agent", IsAny({u"Food", u"Drink", u"Money", u"Material", u"Liquid"}))},
+	                           SetSemanticClass(u"GettingUsedUp")));
 	AddAnalysisRule(russian, u"What somebody ran out of", // «у нас кончился хлеб»
 	                Production({CheckSemanticClass(u"Ending"), CheckChild("owner", isOwner),
 	                            CheckChild("thing", {CheckSlot(u"Agent"), CheckSemanticClass(u"Thing")})},

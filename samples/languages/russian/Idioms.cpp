@@ -22,7 +22,7 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                            CheckNot(CheckOr({HasRole(u"Object"),
 	                                              HasRole(u"Content"),
 	                                              HasRole(u"Time"),
-	                                              HasRole(u"Manner"),
+	                                              HasRole(u"Manner", CheckNot(CheckSemanticClass(u"SoMuch"))),
 	                                              HasRole(u"OnEvent"),
 	                                              HasRole(u"ToSuchExtent"),
 	                                              {CheckSlot(u"Reason"), IsBelow(CheckSemanteme(u"Past"))}})),
@@ -116,6 +116,12 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	AddAnalysisRule(russian, u"The wrong one",
 	                FirstOf({Production({CheckSemanteme(u"Negative"), CheckChild("other", isOther)}, wrong),
 	                         Production(CheckChild("other", {isOther, CheckSemanteme(u"Negative")}), wrong)}));
+	AddAnalysisRule(
+		russian, u"What colour it has", // «рубашка белого цвета»
+		Production(CheckChild("color", {CheckOr({CheckSlot(u"Whole"), CheckSlot(u"Possessor")}),
+	                                    CheckSemanticClass(u"Color"), CheckSemanteme(u"Singular"),
+	                                    CheckChild("shade", {CheckSlot(u"Quality"), CheckSemanticClass(u"Colour")})}),
+	               {AttachChild("shade", SetSlot(u"Quality")), DeleteVariable("color")}));
 	AddAnalysisRule(russian, u"Everything, not everyone", // «он знает всё»
 	                Production({CheckSemanticClass(u"весь/Everyone"), ShowsOnly(u"Singular")},
 	                           SetSemanticClass(u"весь/Everything")));
@@ -155,7 +161,7 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	const CCondition isKeptThere = {CheckSlot(u"Inside"), IsAny({u"Prison", u"Hospital"})};
 	AddAnalysisRule(russian, u"Being in prison or hospital",
 	                Production({IsAny({u"Sitting", u"Lying"}), CheckChild(NoVariable, isKeptThere)},
-	                           SetSemanticClass(u"Existence")));
+	                           {SetSemanticClass(u"Existence"), Default({u"Course"})}));
 	// «Он в очках», «на нём шляпа»: he wears them.
 	const CCondition isWorn = CheckSemanticClass(u"Wearable");
 	const CCondition isWearer = {CheckSlot(u"Surface"),

@@ -23,11 +23,11 @@ void Russian::AddMeaningOfImpressions(CLanguage& russian)
 
 void Russian::AddWordingOfImpressions(CLanguage& russian)
 {
-	const CCondition isOfMan = CheckOr(
-		{HasRole(u"Object",
-	             CheckOr({CheckSemanteme(u"Male"), CheckSemanticClass(u"Man"), CheckSemanticClass(u"NamedMan")})),
-	     HasRole(u"Agent", CheckOr({CheckSemanteme(u"Female"), CheckSemanticClass(u"Woman"),
-	                                CheckSemanticClass(u"NamedWoman"), CheckSemanticClass(u"Kinswoman")}))});
+	const CCondition isWoman = CheckOr({CheckSemanteme(u"Female"), CheckSemanticClass(u"Woman"),
+	                                    CheckSemanticClass(u"NamedWoman"), CheckSemanticClass(u"Kinswoman")});
+	const CCondition isOfMan = CheckOr({HasRole(u"Object", CheckOr({CheckSemanteme(u"Male"), CheckSemanticClass(u"Man"),
+	                                                                CheckSemanticClass(u"NamedMan")})),
+	                                    HasRole(u"Agent", CheckOr({isWoman, CheckController(NoVariable, isWoman)}))});
 	const CCondition areTwo = HasRole(u"Agent", CheckOr({CheckSemanteme(u"Plural"), CheckConjunct(NoVariable)}));
 	const auto avoid = [&](std::u16string_view word, const CCondition& who) {
 		AddWordingRule(russian, u"Not " + std::u16string(word),

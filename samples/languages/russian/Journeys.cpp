@@ -35,6 +35,9 @@ void addRides(CLanguage& russian)
 	               Provided({CheckSemanticClass(u"Going"), goesFar, CheckNot(isNoTraveller())},
 	                        FirstOf({Production(isHabit(), SetSemanticClass(u"ездить/DrivingThere")),
 	                                 Production({}, SetSemanticClass(u"DrivingThere"))})));
+	AddWordingRule(
+		russian, u"Who comes by bus or from far", // «приехал на поезде»
+		Production({CheckSemanticClass(u"Coming"), goesFar, CheckNot(isNoTraveller())}, SetSemanticClass(u"Arriving")));
 	avoid(russian, u"Nobody walks away to another town", {IsAny({u"уходить/Leaving", u"уйти/Leaving"}), goesFar}, -6);
 }
 
@@ -48,6 +51,8 @@ void addRepeatedJourneys(CLanguage& russian)
 	const CCondition isOnWay =
 		IsAny({u"идти/Going", u"пойти/Going", u"ехать/Going", u"поехать/Going", u"ехать/DrivingThere",
 	           u"поехать/DrivingThere", u"бежать/Running", u"побежать/Running", u"лететь/Flying", u"полететь/Flying"});
+	avoid(russian, u"Don't go there", // «не ходи туда»
+	      {isOnWay, CheckSemanticClass(u"Going"), CheckSemanteme(u"Command"), CheckSemanteme(u"Negative")}, -12);
 	avoid(russian, u"Whoever has ever flown", {isOnWay, Russian::HappensAgainAndAgain()}, -12); // «никогда не летал»
 	const CCondition isPastime = IsAny({u"Loving", u"Liking", u"Hating", u"GettingUsed", u"Mastering"});
 	avoid(russian, u"What somebody likes to do takes no single way", // «любит бегать», «боится летать»

@@ -18,6 +18,18 @@ void Russian::AddWordsOfJudgements(CLanguage& russian)
 		.Unusual()
 		.Rigid(u"замужем", {u"Married"});
 	russian.Vocabulary->Govern(russian.LexicalClass(u"замужем/Married"), {u"nothing", u"something"}, u"Behind");
+	// «Что-нибудь подешевле».
+	const CWords comparative = russian.Words({u"Adjective", u"Comparative"}).UsedAs(u"Ungraded").Unusual();
+	comparative.RigidEach({{u"подешевле", u"Cheap"},
+	                       {u"подороже", u"Expensive"},
+	                       {u"побольше", u"Big"},
+	                       {u"поменьше", u"Small"},
+	                       {u"получше", u"Good"},
+	                       {u"попроще", u"Simple"},
+	                       {u"потеплее", u"Warm"},
+	                       {u"поинтереснее", u"Interestingness"}});
+	predicate.Unusual().Rigid(u"здорово", {u"Great"}); // «здорово, что ты пришёл»
+	russian.Vocabulary->Govern(russian.LexicalClass(u"здорово/Great"), {u"it that", u"it to do", u"it"});
 	// «Туфли мне малы».
 	for (const auto& [size, lemma, feminine, neuter, plural] :
 	     {std::tuple(u"Small", u"мал", u"мала", u"мало", u"малы"),
@@ -30,7 +42,8 @@ void Russian::AddWordsOfJudgements(CLanguage& russian)
 		CLanguage::CClass& tooBig = *form({u"Singular", u"Masculine"}).Mean(lemma, size).LexicalVariants.back();
 		form({u"Singular", u"Feminine"}).AnotherForm(feminine, tooBig);
 		form({u"Singular", u"Neuter"}).AnotherForm(neuter, tooBig);
-		form({u"Plural"}).AnotherForm(plural, tooBig);
+		for (const std::u16string_view gender : {u"Masculine", u"Feminine", u"Neuter"})
+			form({u"Plural", gender}).AnotherForm(plural, tooBig);
 		russian.Vocabulary->Govern(tooBig, {u"something"}, u"Bare, InDative");
 	}
 	russian.Words({u"Adjective"}).Mean(u"весёлый", u"BeingFun");
@@ -42,6 +55,17 @@ void Russian::AddWordsOfJudgements(CLanguage& russian)
 // «Важно, чтобы ты читал»: the past tells of no time, but others say "that you read".
 void Russian::AddMeaningOfJudgements(CLanguage& russian)
 {
+	// «Я рад тебе»: glad to see you.
+	const CCondition isSomebody = {CheckSlot(u"Object"),
+	                               CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})};
+	AddAnalysisRule(
+		russian, u"Whom somebody is glad to see",
+		Production({CheckSemanticClass(u"HappyAbout"), CheckChild("guest", isSomebody),
+	                CheckChild("host", CheckSlot(u"Bearer"))},
+	               {SetSemanticClass(u"Glad"),
+	                NewChild(SetSemanticClass(u"Seeing"),
+	                         {SetSlot(u"Content"), AttachChild("guest", SetSlot(u"Object")),
+	                          NewChild(CopyExactClass("host"), {SetSlot(u"Agent"), AddController("host")})})}));
 	for (const auto& [word, size] : {std::pair(u"мал/Small", u"Small"), std::pair(u"велик/Big", u"Big")})
 		AddAnalysisRule(russian, u"For whom something is too " + std::u16string(size),
 		                Production({CheckSemanticClass(word), CheckChild("who", CheckSlot(u"Object"))},

@@ -36,7 +36,8 @@ static CLabel addAgreementOfQualityAndPronoun(CLanguage& russian)
 	return russian.AgreementRules.Add(u"Pronoun and quality",
 	                                  {{{{u"Case", u"Number", u"Gender"}, u"~Negative | ~Neuter, ~Accusative | Neuter"},
 	                                    {{u"Number", u"Gender"}, u"Masculine, Accusative", u"Accusative, Animate"},
-	                                    {{u"Number", u"Gender"}, u"Negative, Neuter", u"Genitive"}}});
+	                                    {{u"Number", u"Gender"}, u"Negative, Neuter", u"Genitive"},
+	                                    {{}, {}, u"Comparative"}}});
 }
 
 // «Пьёт кофе», «надела пальто»: a noun without cases is seldom an instrument.
@@ -51,8 +52,22 @@ static void describeNounsWithoutCases(CLanguage& russian)
 		russian.LexicalClass(noun).PrivateParadigmLevels.push_back(seldomInstruments);
 }
 
+// «Мы были в Италии»: there is but one.
+static void describeNamesOfPlaces(CLanguage& russian)
+{
+	const CParadigmLevel mostlySingular = russian.SyntParadigms.AddLevel(
+		u"Commonness", {{.Grammeme = u"AnyCommonness", .Condition = u"~Plural"},
+	                    {.Grammeme = u"AnyCommonness", .Condition = u"Plural", .Quality = -2048}});
+	for (CLanguage::CClass& word : russian.Classes.All()) {
+		const bool isName = word.Name.front() != ToLowerCase(word.Name.front());
+		if (isName && word.Type == CLanguage::CClass::TType::Lexical && word.IsBelow(russian.Meaning(u"Place")))
+			word.PrivateParadigmLevels.push_back(mostlySingular);
+	}
+}
+
 CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 {
+	describeNamesOfPlaces(russian);
 	describeNounsWithoutCases(russian);
 	std::vector<CMarkedForm> prepositions = FormsWithPreposition(GetPrepositions());
 	prepositions.push_back({u"Into", u"в/Inside", u"InAccusative, ~Free"}); // «в него»
@@ -110,5 +125,6 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 	              {{}, u"Pronoun, Neuter", u"ThirdPerson"}}}),        // «всё, что»
 	        // The end of the sentence takes the place of the second comma.
 	        .AroundRelativeClause = {Between(russian, u"Comma", u"Comma"),
-	                                 OnlyRead(Between(russian, u"Comma", u"Space", -256))}};
+	                                 OnlyRead(Between(russian, u"Comma", u"Space", -256))},
+	        .BehindNumber = u"Bounded"};
 }

@@ -129,12 +129,18 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"Being from somewhere", u"Existential", somebody,
 	    {.SurfaceSlots = {u"Origin", u"Purpose", u"Lack", u"Company", u"Against", u"BecauseOf", u"Likeness"}}, u"Space",
 	    true);
+	add(u"Something being with somebody", u"Existential, Question", // «что с тобой?»
+	    {.Classes = {&russian.Meaning(u"What")}, .SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = {u"Company"}},
+	    u"Space", false);
 	CItem event = {.Classes = {&russian.Meaning(u"Event")}, .SurfaceSlots = {u"Subject"}};
 	add(u"An event being then", u"Existential", event, {.SurfaceSlots = {u"Time"}}, u"Space", true); // «урок в среду»
 	add(u"Some event being then", u"Existential", {.SurfaceSlots = {u"Time"}}, event, u"Space", true);
 	add(u"Having something", u"Owning", {.SurfaceSlots = {u"Holder", u"Fronted"}}, {.SurfaceSlots = {u"Subject"}},
 	    u"Space", false);
 	add(u"Having how many things", u"Lacking", {.SurfaceSlots = {u"Holder"}}, // «сколько у тебя братьев?»
+	    {.Condition = u"Genitive", .SurfaceSlots = {u"Absentee"}}, u"Space", false,
+	    CItem{.SurfaceSlots = {u"Fronted"}, .CanBeRight = false});
+	add(u"How many there are", u"Missing", {.SurfaceSlots = places}, // «сколько здесь людей?»
 	    {.Condition = u"Genitive", .SurfaceSlots = {u"Absentee"}}, u"Space", false,
 	    CItem{.SurfaceSlots = {u"Fronted"}, .CanBeRight = false});
 	add(u"Having many things", u"Owning, #Synthesis", {.SurfaceSlots = {u"Holder"}}, // «у девочки много книг»
@@ -165,6 +171,9 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	    {.Condition = u"Pronoun, Demonstrative | Personal", .SurfaceSlots = {u"Predicative"}}, u"Space", true);
 	add(u"Being somebody's", u"Copular, #Synthesis", subject, // «эта книга моя»
 	    {.Classes = {&russian.Meaning(u"OneOfKind")}, .SurfaceSlots = {u"Predicative"}}, u"Space", true);
+	add(u"Belonging to somebody", u"Copular", {.Condition = u"WithPointer", .SurfaceSlots = {u"Subject"}},
+	    {.Classes = {&russian.Meaning(u"OneOfKind")}, .Condition = u"Pronoun", .SurfaceSlots = {u"Predicative"}},
+	    u"Space", false);
 	add(u"Being something", u"Copular", subject, predicative, u"Dash", true);
 	// «Моя мама врач»: many write no dash.
 	add(u"Being somebody", u"Copular",

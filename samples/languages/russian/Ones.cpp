@@ -6,6 +6,38 @@
 using namespace DictionaryWriter;
 
 // «Красный», «этот», «моя»: a thing whose kind was named before has no noun, only the words beside it.
+namespace {
+
+struct CPointer {
+	std::u16string_view Word, Meaning;
+};
+constexpr CPointer pointers[] = {{u"этот", u"Pointing"}, {u"тот", u"PointingAway"}};
+struct CPossessive {
+	std::u16string_view Word, Owner, Number;
+};
+constexpr CPossessive possessives[] = {{u"мой", u"Speaker", u"Singular"},
+                                       {u"твой", u"Listener", u"Singular"},
+                                       {u"наш", u"Speaker", u"Plural"},
+                                       {u"ваш", u"Listener", u"Plural"}};
+
+} // namespace
+
+// «Я возьму эту», «этот зонт мой»: mostly a noun follows.
+void Russian::AddWordsForOnes(CLanguage& russian)
+{
+	const auto standsAlone = [&](std::u16string_view kind, std::u16string_view word, const std::u16string& form) {
+		russian.Words({u"Pronoun", kind}).Unusual().Mean(word, u"OneOfKind");
+		CLanguage::CClass& one = russian.LexicalClass(std::u16string(word) + u"/OneOfKind");
+		one.PrivateParadigmLevels.push_back(
+			russian.SyntParadigms.AddLevel(u"Commonness", {{.Grammeme = u"AnyCommonness", .Condition = form}}));
+		russian.IsRarer(one, 3);
+	};
+	for (const CPointer& pointer : pointers)
+		standsAlone(u"Demonstrative", pointer.Word, u"~Neuter, Singular");
+	for (const CPossessive& possessive : possessives)
+		standsAlone(u"Belonging", possessive.Word, u"Nominative");
+}
+
 void Russian::DescribeOnes(CLanguage& russian)
 {
 	using CItem = CEllipsisItemDescription;
@@ -27,7 +59,8 @@ void Russian::AddWordingOfOnes(CLanguage& russian)
 		Production({isOne, CheckSemanteme(u"Definite"), CheckNot(HasRole(u"Quality")), CheckNot(HasRole(u"Reference")),
 	                CheckNot(HasRole(u"Possessor")), CheckNot(HasRole(u"PlaceInRow"))},
 	               NewChild(SetSemanticClass(u"PointingAway"), SetSlot(u"Reference"))));
-	const CCondition isLikeSubject = CheckOr({CheckSlot(u"Identity"), CheckSlot(u"Standard")});
+	const CCondition isLikeSubject = CheckOr({CheckSlot(u"Identity"), CheckSlot(u"Standard"), CheckSlot(u"InFront"),
+	                                          CheckSlot(u"Beside"), CheckSlot(u"Rear")}); // «перед красной»
 	AddLateWordingRule(
 		russian, u"Another one like the subject",
 		Production({CheckChild("subject", CheckSurfaceSlot(u"Subject")), CheckChild("one", {isOne, isLikeSubject})},
@@ -56,13 +89,21 @@ void Russian::AddWordingOfOnes(CLanguage& russian)
 	               {SetGrammeme(u"Masculine"), SetGrammeme(u"Inanimate")}));
 }
 
-// «Я возьму эту»: this one.
+// «Эту» is "this one", «мой» "mine".
 void Russian::AddMeaningOfOnes(CLanguage& russian)
 {
-	for (const auto& [one, pointer] :
-	     {std::pair(u"этот/OneOfKind", u"Pointing"), std::pair(u"тот/OneOfKind", u"PointingAway")})
-		AddAnalysisRule(
-			russian, u"One that is pointed at: " + std::u16string(pointer),
-			Production(CheckSemanticClass(one), {SetSemanticClass(u"#OneOfKind/OneOfKind"), SetSemanteme(u"Singular"),
-		                                         NewChild(SetSemanticClass(pointer), SetSlot(u"Reference"))}));
+	const auto read = [&](std::u16string_view word, std::u16string_view meaning, std::u16string_view role,
+	                      const CAction& number) {
+		const CAction one = {SetSemanticClass(u"#OneOfKind/OneOfKind"),
+		                     NewChild(SetSemanticClass(meaning), {SetSlot(role), number})};
+		AddAnalysisRule(russian, u"Thing that is called " + std::u16string(word),
+		                Provided(CheckSemanticClass(std::u16string(word) + u"/OneOfKind"),
+		                         FirstOf({Production(ShowsOnly(u"Plural"), {one, SetSemanteme(u"Plural")}),
+		                                  Production({}, {one, SetSemanteme(u"Singular")})})));
+	};
+	for (const CPointer& pointer : pointers)
+		read(pointer.Word, pointer.Meaning, u"Reference", {});
+	for (const CPossessive& possessive : possessives)
+		read(possessive.Word, std::u16string(possessive.Word) + u"/" + std::u16string(possessive.Owner), u"Possessor",
+		     SetSemanteme(possessive.Number));
 }

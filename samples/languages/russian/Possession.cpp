@@ -78,7 +78,8 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 		const CCondition isOwner = {CheckSlot(u"Nearness"), CheckGrammeme(u"At"),
 		                            CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})};
 		return Production({CheckOr({CheckNot(CheckSemanticClass(u"State")), CheckSemanticClass(u"Aching")}),
-		                   CheckChild("thing", isThing), CheckChild("owner", isOwner)},
+		                   CheckNot(CheckSemanticClass(u"BeingLeftOver")), CheckChild("thing", isThing),
+		                   CheckChild("owner", isOwner)},
 		                  ModifyVariable("thing", AttachChild("owner", SetSlot(u"Possessor"))));
 	};
 	AddAnalysisRule(
@@ -87,16 +88,34 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 	                CheckChild("things", CheckSlot(u"Object"))},
 	               {DeleteVariable("how"),
 	                ModifyVariable("things", NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity")))}));
+	AddAnalysisRule(
+		russian, u"How many there are", // «сколько здесь людей?»
+		Production({CheckSemanticClass(u"быть/Existence"), CheckChild("how", CheckSemanticClass(u"HowMuchAsked")),
+	                CheckChild("things", CheckSurfaceSlot(u"Absentee"))},
+	               {DeleteVariable("how"),
+	                ModifyVariable("things", NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity")))}));
 	// «Что у тебя в сумке?», «книга у меня»: who has it.
 	const CCondition isThingThere = {CheckSlot(u"Agent"), CheckNot(CheckSemanticClass(u"Being")),
 	                                 CheckNot(CheckGrammeme(u"Personal"))};
 	const CCondition isHaver = {CheckSlot(u"Nearness"), CheckGrammeme(u"At"),
 	                            CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})};
+	AddAnalysisRule(
+		russian, u"For whom somebody has a question", // «у меня к тебе просьба»
+		Production({CheckSemanticClass(u"быть/Existence"), CheckChild("thing", isThingThere),
+	                CheckChild(NoVariable, isHaver),
+	                CheckChild("whom", {CheckSlot(u"Aim"), CheckGrammeme(u"To"),
+	                                    CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})})},
+	               ModifyVariable("thing", AttachChild("whom", SetSlot(u"Purpose")))));
+	const auto haveThere = [&](const CCondition& thing, const CAction& known) {
+		return Production({CheckSemanticClass(u"быть/Existence"), CheckNot(HasRole(u"Identity")),
+		                   CheckChild("thing", {isThingThere, thing}), CheckChild("owner", isHaver)},
+		                  {SetSemanticClass(u"быть/Having"), ModifyVariable("thing", {SetSlot(u"Object"), known}),
+		                   ModifyVariable("owner", SetSlot(u"Agent"))});
+	};
 	AddAnalysisRule(russian, u"Who has what is there",
-	                Production({CheckSemanticClass(u"быть/Existence"), CheckNot(HasRole(u"Identity")),
-	                            CheckChild("thing", isThingThere), CheckChild("owner", isHaver)},
-	                           {SetSemanticClass(u"быть/Having"), ModifyVariable("thing", SetSlot(u"Object")),
-	                            ModifyVariable("owner", SetSlot(u"Agent"))}));
+	                FirstOf({haveThere({CheckGrammeme(u"#LeftChild"), CheckGrammeme(u"Noun")},
+	                                   SetSemanteme(u"Definite")), // «ключи у соседки»
+	                         haveThere({}, {})}));
 	const CCondition isThing = {CheckSlot(u"Object"), CheckNot(HasRole(u"Possessor"))};
 	const CCondition isOwner = CheckChild("owner", CheckSlot(u"Agent"));
 	const CAction belong = {SetSemanteme(u"Definite"), AttachChild("owner", SetSlot(u"Possessor"))};
@@ -117,6 +136,35 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 	                ModifyVariable("owner", SetSlot(u"Agent")),
 	                ModifyVariable("thing", {SetSlot(u"Object"), Default({u"Definiteness"}),
 	                                         NewChild(SetSemanticClass(u"Such"), SetSlot(u"Reference"))})}));
+	// «Какая красивая у тебя сумка!»: no tree has its quality apart from the bag.
+	const CCondition isQualityAlone = {CheckSurfaceSlot(u"Fragment"), CheckSemanticClass(u"Quality"),
+	                                   CheckChild("how", IsAny({u"SoMuch", u"What"}))};
+	const CCondition hasThing = {CheckSemanticClass(u"Having"),
+	                             CheckChild("thing", {CheckSlot(u"Object"), CheckNot(HasRole(u"Quality"))})};
+	AddAnalysisRule(
+		russian, u"What a thing somebody has, its quality first",
+		Production(
+			{CheckSemanticClass(u"Phrase"), CheckNot(CheckSemanticClass(u"Question")),
+	         CheckChild("quality", isQualityAlone), CheckChild(NoVariable, hasThing)},
+			{DeleteVariable("how"),
+	         ModifyVariable("thing", {NewChild(SetSemanticClass(u"Such"), SetSlot(u"Reference")),
+	                                  AttachChild("quality", {SetSlot(u"Quality"),
+	                                                          Default({u"Tense", u"Intention", u"Completeness"})})})}));
+	// «Какой у вас размер?», «какая у тебя машина?»
+	const CCondition isAskedOf = {CheckSemanticClass(u"Existence"), CheckSemanteme(u"Question"),
+	                              CheckChild("what", {CheckSlot(u"Agent"), CheckSemanticClass(u"What")}),
+	                              CheckChild("owner", {CheckSlot(u"Nearness"), CheckGrammeme(u"At")})};
+	const CCondition isCarried = {CheckSlot(u"Identity"), IsAny({u"Being", u"Thing", u"Event", u"Illness"}),
+	                              CheckNot(IsAny({u"Text"}))};
+	AddAnalysisRule(
+		russian, u"What somebody's thing is like",
+		FirstOf({Production({isAskedOf, CheckChild("thing", isCarried)},
+	                        {SetSemanticClass(u"Having"), DeleteVariable("what"),
+	                         ModifyVariable("owner", SetSlot(u"Agent")),
+	                         ModifyVariable("thing", {SetSlot(u"Object"), Default({u"Definiteness"}),
+	                                                  NewChild(SetSemanticClass(u"Choice"), SetSlot(u"Reference"))})}),
+	             Production({isAskedOf, CheckChild("thing", CheckSlot(u"Identity"))},
+	                        ModifyVariable("thing", AttachChild("owner", SetSlot(u"Possessor"))))}));
 	// «У мамы сегодня день рождения», «у него день рождения в мае».
 	const CCondition hasBirthday = {CheckSemanticClass(u"Having"), isOwner,
 	                                CheckChild("birthday", {isThing, CheckSemanticClass(u"Birthday")}),
@@ -129,6 +177,29 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 	                     NewChild(SetSemanticClass(u"оно/Mentioned"), {SetSlot(u"Agent"), SetSemanteme(u"Neither")})}),
 	         Production(hasBirthday,
 	                    {SetSemanticClass(u"Existence"), ModifyVariable("birthday", {SetSlot(u"Agent"), belong})})}));
+	// «У нас во дворе растёт яблоня».
+	const CCondition isOwnPlace = {TellsPlace(), CheckNot(CheckGrammeme(u"At")), CheckGrammeme(u"Noun"),
+	                               CheckGrammeme(u"#LeftChild"), CheckNot(HasRole(u"Possessor"))};
+	AddAnalysisRule(russian, u"What hurts", // «что у вас болит?»
+	                Production({IsAny({u"BeingIll", u"Aching"}), HasRole(u"Agent", CheckSemanticClass(u"What")),
+	                            CheckChild("owner", {CheckSlot(u"Nearness"), CheckGrammeme(u"At")})},
+	                           {SetSemanticClass(u"Aching"), DeleteVariable("owner")}));
+	AddAnalysisRule(
+		russian, u"Whose place it is",
+		Production({CheckChild("place", isOwnPlace),
+	                CheckChild("owner", {CheckSlot(u"Nearness"), CheckGrammeme(u"At"), CheckGrammeme(u"#LeftChild"),
+	                                     CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})}),
+	                CheckNot(HasRole(u"Agent", CheckGrammeme(u"#LeftChild")))},
+	               ModifyVariable("place", AttachChild("owner", SetSlot(u"Possessor")))));
+	AddAnalysisRule(
+		russian, u"Whether there is any", // «хлеб есть?»
+		Production(
+			{CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Question"), CheckSemanteme(u"Present"),
+	         CheckNot(HasRole(u"Identity")), CheckNot(CheckChild(NoVariable, TellsPlace())),
+	         CheckChild("thing", {CheckSlot(u"Agent"), CheckGrammeme(u"Noun"), IsAny({u"Thing", u"Notion", u"Text"}),
+	                              CheckNot(CheckChild(NoVariable,
+	                                                  CheckOr({CheckSlot(u"Possessor"), CheckSlot(u"Reference")})))})},
+			ModifyVariable("thing", {Default({u"Definiteness"}), SetSemanteme(u"Indefinite")})));
 	AddAnalysisRule(russian, u"Whose thing it is", FirstOf({belongsTo(u"Object"), belongsTo(u"Agent")}));
 
 	// «Мы были у врача», but «у девочки был брат».

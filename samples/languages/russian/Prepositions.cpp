@@ -19,11 +19,16 @@ const std::vector<CPreposition>& Russian::GetPrepositions()
 		{u"Topic", u"About", u"о", u"InPrepositional, ~Free"},
 		{u"Purpose", u"For", u"для", u"InGenitive, ~Free"},
 		{u"Topic", u"About", u"про", u"InAccusative, ~Free, #Analysis"},
+		{u"Relation", u"AsRegards", u"насчёт",
+	     u"InGenitive, ~Free"}, // beside words that ask for it: «прав насчёт этого»
 		{u"Topic", u"About", u"насчёт", u"InGenitive, ~Free, #Analysis"},
 		{u"Purpose", u"For", u"ради", u"InGenitive, ~Free, #Analysis"},
 		{u"Later", u"After", u"после", u"InGenitive, ~Free"},
 		{u"Later", u"After", u"спустя", u"InAccusative, ~Free, #Analysis"},
 		{u"Earlier", u"Before", u"до", u"InGenitive, ~Free"},
+		{u"Earlier", u"NoEarlierThan", u"не раньше", u"InGenitive, ~Free, #Analysis"},
+		{u"NotLater", u"NoLaterThan", u"не позже", u"InGenitive, ~Free, #Analysis"},
+		{u"NotLater", u"NoLaterThan", u"не позднее", u"InGenitive, ~Free, #Analysis"},
 		{u"Meantime", u"During", u"во время", u"InGenitive, ~Free"},
 		{u"Beneath", u"Under", u"под", u"InInstrumental, ~Free"},
 		{u"Over", u"Above", u"над", u"InInstrumental, ~Free"},
@@ -64,7 +69,7 @@ const std::vector<CPreposition>& Russian::GetPrepositions()
 	     .Word = u"тому назад",
 	     .Condition = u"InAccusative, Temporal, #Analysis",
 	     .IsBehind = true},
-		{u"Relation", u"PastBy", u"мимо", u"InGenitive, ~Free"}, // these only beside verbs that ask for them
+		{u"Relation", u"PastBy", u"мимо", u"InGenitive, ~Free"}, // these only beside words that ask for them
 		{u"Relation", u"Beyond", u"за", u"InAccusative, ~Free"}};
 	return prepositions;
 }

@@ -124,9 +124,6 @@ void Russian::DescribePronouns(CLanguage& russian)
 
 	// «Это книга», «все спят».
 	russian.Words({u"Pronoun", u"Demonstrative"})(u"этот", {u"Shown"});
-	// «Я возьму эту», «дайте мне ту».
-	for (const std::u16string_view pointer : {u"этот", u"тот"})
-		russian.Words({u"Pronoun", u"Demonstrative"}).Unusual().Mean(pointer, u"OneOfKind");
 	indefinite(u"весь", {u"Everyone", u"Everything"});
 	indefinite(u"другой", {u"Others", u"OtherOne"});
 	// «Этот мальчик читает»: he doesn't read «этот», which has a noun beside it unless it is «это».
@@ -135,12 +132,8 @@ void Russian::DescribePronouns(CLanguage& russian)
 			russian.SyntParadigms.AddLevel(u"Commonness", {{.Grammeme = u"AnyCommonness", .Condition = form}}));
 	};
 	standsAlone(u"этот/Shown", u"Singular, Neuter");
-	standsAlone(u"этот/OneOfKind", u"~Neuter, Singular");
-	standsAlone(u"тот/OneOfKind", u"~Neuter, Singular");
 	standsAlone(u"весь/Everything", u"Singular, Neuter");
 	// «Все мои друзья читают» has no «всё» without its dots.
-	for (const std::u16string_view one : {u"этот/OneOfKind", u"тот/OneOfKind"})
-		russian.IsRarer(russian.LexicalClass(one), 3);
 	russian.IsRarer(russian.LexicalClass(u"весь/Everything"), 2);
 	standsAlone(u"весь/Everyone", u"Plural, Animate");
 	standsAlone(u"другой/Others", u"Plural");
@@ -148,6 +141,7 @@ void Russian::DescribePronouns(CLanguage& russian)
 	standsAlone(u"тот/ThatWhich", u"Singular, Neuter");
 	standsAlone(u"тот/WhoDoesSo", u"~Inanimate, Masculine | Plural");
 
+	AddWordsForOnes(russian);
 	const CWords relative = russian.Words({u"Pronoun", u"Relative"});
 	relative(u"который", {u"Relating"});
 	relative(u"что", {u"Relating"}); // «всё, что он сказал»
@@ -184,8 +178,9 @@ void Russian::DescribePronouns(CLanguage& russian)
 	adverb.Rigid(u"насколько", {u"HowVeryAsked"});
 	adverb.Rigid(u"как часто", {u"HowOftenAsked"});
 	adverb.Rigid(u"как долго", {u"HowLongAsked"});
+	for (const std::u16string_view howLong : {u"сколько времени", u"как давно"})
+		adverb.Unusual().Rigid(howLong, {u"HowLongAsked"});
 	adverb.Rigid(u"сколько раз", {u"HowManyTimesAsked"});
-	adverb.Unusual().Rigid(u"сколько времени", {u"HowLongAsked"});
 	adverb.Rigid(u"сколько", {u"HowMuchAsked"}); // «сколько это стоит?»
 	adverb.Rigid(u"как далеко", {u"HowFarAsked"});
 	adverb.Rigid(u"во сколько", {u"AtWhatTime"});

@@ -11,7 +11,8 @@ void Russian::AddMeaningOfPronounsOfPeople(CLanguage& russian)
 	     u"Crying",       u"Smoking",       u"Living",         u"TryingToDo",        u"DoingWork",   u"HandlingThings",
 	     u"MakingThings", u"MakingWhole",   u"Cultivation",    u"BreakingThings",    u"DoingHarm",   u"DailyCare",
 	     u"Sitting",      u"StandingUp",    u"SittingDown",    u"LyingDown",         u"GoingToBed",  u"BeingSilent",
-	     u"Waiting",      u"GoingJogging",  u"WearingClothes", u"GettingMarried",    u"SayingHello", u"BeingYearsOld"});
+	     u"Waiting",      u"GoingJogging",  u"WearingClothes", u"GettingMarried",    u"SayingHello", u"BeingYearsOld",
+	     u"BodilyChange", u"BodilyState"});
 	const CCondition isWalk = IsAny({u"Going", u"Walking", u"Strolling", u"Running", u"Coming", u"Entering",
 	                                 u"Approaching", u"Leaving", u"LeavingBuilding", u"GoingBack", u"Hurrying"});
 	const CCondition isSaidOfPeople =
@@ -23,7 +24,8 @@ void Russian::AddMeaningOfPronounsOfPeople(CLanguage& russian)
 	const CCondition looksSo = {CheckSemanticClass(u"SeemingSomehow"),
 	                            HasRole(u"Quality", IsAny({u"OfFeeling", u"OfBody", u"OfCharacter", u"Tired"}))};
 	const CCondition isDoneToPeople = IsAny({u"Talking", u"Calling", u"Helping", u"Asking", u"Inquiring", u"Inviting",
-	                                         u"Meeting", u"Thanking", u"Marrying", u"Kissing", u"Believing"});
+	                                         u"Meeting", u"Thanking", u"Marrying", u"Kissing", u"Believing",
+	                                         u"SpeakingToPeople", u"ShoutingAt", u"Pitying", u"MissingSomebody"});
 	const CCondition isTold = CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")});
 	const CCondition isSomebody = CheckOr(
 		{{isTold, IsBelow(CheckOr({isDoneByPeople, isSaidOfPeople, looksSo}))},

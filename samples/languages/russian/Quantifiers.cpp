@@ -62,6 +62,24 @@ void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 	               Production({CheckSemanticClass(u"Liking"),
 	                           HasRole(u"Agent", HasRole(u"Quantity", CheckSemanticClass(u"MostOfThem")))},
 	                          SetSemanticClass(u"Loving")));
+	AddWordingRule(
+		russian, u"Nothing happened", // «ничего не случилось», «мне ничего не нужно»
+		Production({CheckSemanticClass(u"Nothing"), CheckNot(HasRole(u"Quality")),
+	                IsBelow(CheckNot(CheckSemanticClass(u"Existence"))),
+	                CheckOr({CheckSlot(u"Agent"), {CheckSlot(u"Object"), IsBelow(CheckSemanticClass(u"Needing"))}})},
+	               SetSemanticClass(u"ничего/Nothing")));
+	AddWordingRule(
+		russian, u"Nothing else", // «мне больше ничего не нужно»
+		Production({CheckChild("nothing", {CheckSemanticClass(u"Nothing"),
+	                                       CheckChild("else", IsAny({u"OtherThanThat", u"SomebodyElse"}))})},
+	               {DeleteVariable("else"), NewChild(SetSemanticClass(u"больше/MoreSo"), SetSlot(u"Manner"))}));
+	const CCondition isOffered = {IsAny({u"Food", u"Drink"}), CheckChild("more", CheckSemanticClass(u"MoreOfIt"))};
+	AddWordingRule(russian, u"Some more tea", // «хотите ещё чая?», but «пей больше воды»
+	               Production({IsAny({u"Wanting", u"Having", u"Transfer"}), CheckChild(NoVariable, isOffered)},
+	                          ModifyVariable("more", SetSemanticClass(u"ещё/MoreOfIt"))));
+	AddWordingRule(russian, u"Anywhere in a question", // «где-нибудь»
+	               Production({CheckSemanticClass(u"Anywhere"), IsBelow(CheckSemanteme(u"Question"))},
+	                          SetSemanticClass(u"где-нибудь/Anywhere")));
 	AddWordingRule(russian, u"Nobody else", // «никто другой»
 	               Production({CheckSemanticClass(u"OtherThanThat"), IsBelow(IsAny({u"Nobody", u"Nothing"}))},
 	                          SetSemanticClass(u"Other")));

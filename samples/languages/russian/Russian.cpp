@@ -13,8 +13,10 @@ void Russian::Describe(CLanguage& russian)
 	DescribeDerivations(russian);
 	AddWordsOfJudgements(russian);
 	DescribePronouns(russian);
+	AddWordsOfExclamations(russian);
 	DescribeFunctionWords(russian);
 	AddClockTimes(russian);
+	AddWordsOfBounds(russian);
 	DescribeAbbreviations(russian);
 	DescribeWordKinds(russian);
 	russian.MeansSeldom(u"#UnknownName/Name"); // «Глорп спит»: any first word has a capital

@@ -20,8 +20,11 @@ void AddWordsOfLack(CLanguage& russian);
 void AddWordsOfAmounts(CLanguage& russian);
 void AddVerbOfNames(CLanguage& russian);
 void AddClockTimes(CLanguage& russian);
-void DescribeDerivations(CLanguage& russian); // behind the vocabulary
-void DescribeReflexives(CLanguage& russian);  // behind the vocabulary
+void AddWordsOfBounds(CLanguage& russian);
+void AddWordsOfExclamations(CLanguage& russian); // behind the pronouns
+void DescribeDerivations(CLanguage& russian);    // behind the vocabulary
+void DescribeReflexives(CLanguage& russian);     // behind the vocabulary
+void AddWordsForOnes(CLanguage& russian);
 void DescribePronouns(CLanguage& russian);
 void DescribeFunctionWords(CLanguage& russian);
 std::vector<CAdverbialConjunction> GetAdverbialConjunctions();

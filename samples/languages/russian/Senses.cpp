@@ -46,9 +46,18 @@ static void chooseThings(CLanguage& russian)
 	read(u"кино/Movie", isPlace, u"Cinema"); // «в кино»
 	read(u"Head", isObjectOf({u"DailyCare"}), u"Hair");
 	read(u"рыба/Fish", isObjectOf({u"Emotion", u"EatingAndDrinking", u"BuyingAndSelling"}), u"FishMeat");
+	const CCondition isLed = IsAny({u"Place", u"Group"});
+	read(u"глава/Chapter", CheckOr({HasRole(u"Whole", isLed), HasRole(u"Possessor", isLed)}), u"HeadOfMany");
+	AddAnalysisRule(russian, u"Half of the students",
+	                GiveRole(IsAny({u"Half", u"HeadOfMany"}), {}, u"Possessor", u"Whole"));
 	read(u"работа/Work",
 	     isObjectOf({u"Finding", u"Searching", u"Losing", u"Changing", u"Offering", u"Getting", u"QuittingOccupation"}),
 	     u"JobOfSomebody");
+	read(u"работа/Work", {isObjectOf({u"Having"}), HasRole(u"Quality")}, u"JobOfSomebody"); // «у меня новая работа»
+	read(u"место/Place", // «нужно больше места»
+	     {CheckGrammeme(u"Singular"), CheckGrammeme(u"Genitive"),
+	      HasRole(u"Quantity", IsAny({u"Many", u"NotMany", u"EnoughOfIt", u"MoreOfIt", u"HowMany"}))},
+	     u"FreeSpace", single);
 	read(u"ящик/Box", HasRole(u"Whole", CheckSemanticClass(u"Furniture")), u"Drawer");
 	read(u"рука/Hand", isObjectOf({u"BreakingThings", u"DoingHarm"}), u"ArmOfBody");
 	read(u"Post office", isObjectOf({u"MentalAct", u"Perception", u"Transfer"}), u"Mail");
@@ -59,14 +68,15 @@ static void chooseThings(CLanguage& russian)
 	read(u"давление/Pressure", isObjectOf({u"Having", u"MeasuringTemperature"}), u"BloodPressure");
 	read(u"очередь/Queue", HasRole(u"Possessor"), u"TurnOfSomebody");
 	read(u"урок/Lesson", {CheckSemanteme(u"Plural"), isObjectOf({u"Doing"})}, u"Homework");
-	read(u"карта/Map", CheckOr({isObjectOf({u"Playing"}), IsBelow(CheckSemanticClass(u"BuyingAndSelling"))}), u"Card");
+	read(u"карта/Map",
+	     CheckOr({isObjectOf({u"Playing", u"Accepting"}), IsBelow(CheckSemanticClass(u"BuyingAndSelling"))}), u"Card");
 	read(u"класс/SchoolClass", HasRole(u"PlaceInRow"), u"SchoolGrade");
 	read(u"язык/Language", isObjectOf({u"Showing", u"Biting"}), u"TongueInMouth");
 	const CCondition isWithKey = IsBelow(
 		CheckOr({HasRole(u"Object", CheckSemanticClass(u"Key")), HasRole(u"Agent", CheckSemanticClass(u"Key"))}));
 	read(u"замок/Castle",
 	     CheckOr({isObjectOf({u"HandlingThings", u"BreakingThings", u"MakingWhole", u"BuyingAndSelling", u"Changing"}),
-	              {CheckSlot(u"Inside"), isWithKey}}),
+	              {CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Object"), CheckSlot(u"Aim")}), isWithKey}}),
 	     u"Lock");
 	read(u"работа/Work",
 	     isObjectOf({u"Finding", u"Searching", u"Losing", u"Replacing", u"Changing", u"Offering", u"Getting"}),
@@ -113,9 +123,21 @@ static void chooseDeeds(CLanguage& russian)
 	                        HasRole(u"Surface"), HasRole(u"Content"), HasRole(u"Purpose")})),
 	      CheckOr({HasRole(u"Throughout"), HasRole(u"Along"), HasRole(u"Manner", CheckSemanticClass(u"HowDone"))})},
 	     u"DrivingThere");
+	read(u"Who pays in cash", // «я плачу наличными»
+	     {CheckSemanticClass(u"Crying"), CheckChild(NoVariable, IsAny({u"By card", u"Cash"}))}, u"Paying");
+	AddAnalysisRule(russian, u"What is no business of somebody", // «меня это не касается»
+	                Production({CheckSemanticClass(u"Touching"),
+	                            HasRole(u"Agent", IsAny({u"Shown", u"Notion", u"Event", u"What"}))},
+	                           {SetSemanticClass(u"Concerning"), Default({u"Course"})}));
+	read(u"Who goes to bed", // «мы легли поздно», but «лёг на диван»
+	     {CheckSemanticClass(u"LyingDown"), CheckNot(CheckSemanticClass(u"GoingToBed")),
+	      CheckNot(CheckSemanteme(u"Command")),
+	      CheckNot(CheckOr({HasRole(u"Aim"), HasRole(u"Inside"), HasRole(u"Surface"), HasRole(u"Content")})),
+	      CheckOr({HasRole(u"Time"), HasRole(u"Manner")})},
+	     u"GoingToBed");
 	read(u"What fits", // «эти туфли мне не подошли»
-	     {CheckSemanticClass(u"Suiting"),
-	      HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Wearable"),
+	     {IsAny({u"Suiting", u"Approaching"}),
+	      HasRole(u"Agent", CheckOr({IsAny({u"Wearable", u"Key"}),
 	                                 CheckController(NoVariable, CheckSemanticClass(u"Wearable"))}))},
 	     u"FittingWearer");
 	AddAnalysisRule(russian, u"Getting on a bus", // «сел не на тот автобус»
@@ -123,6 +145,25 @@ static void chooseDeeds(CLanguage& russian)
 	                            CheckChild("bus", {CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Surface")}),
 	                                               CheckSemanticClass(u"Vehicle")})},
 	                           {SetSemanticClass(u"Boarding"), ModifyVariable("bus", SetSlot(u"Object"))}));
+	read(u"What doesn't fit", // «ключ не подходит»
+	     {CheckSemanticClass(u"Approaching"), CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Aim")),
+	      HasRole(u"Agent", {CheckSemanticClass(u"Thing"), CheckNot(CheckSemanticClass(u"Vehicle"))})},
+	     u"Suiting");
+	read(u"How long a film is", // «фильм идёт два часа»
+	     {IsAny({u"идти/Going", u"идти/BeingOn"}), HasRole(u"Agent", IsAny({u"Event", u"Artwork"})),
+	      HasRole(u"Throughout")},
+	     u"Lasting");
+	AddAnalysisRule(
+		russian, u"What something costs", // «это стоит пятьдесят рублей»
+		Production({CheckSemanticClass(u"Costing"), CheckChild("sum", {CheckSlot(u"Agent"), HasRole(u"Quantity")}),
+	                CheckChild("thing", {CheckSlot(u"Object"), CheckSemanticClass(u"Shown")})},
+	               {ModifyVariable("sum", SetSlot(u"Object")), ModifyVariable("thing", SetSlot(u"Agent"))}));
+	AddAnalysisRule(
+		russian, u"What a word means", // «что значит это слово?»
+		Production({CheckSemanticClass(u"Signifying"),
+	                CheckChild("what", {CheckSlot(u"Agent"), CheckSemanticClass(u"What")}),
+	                CheckChild("word", {CheckSlot(u"Object"), CheckGrammeme(u"Noun")})},
+	               {ModifyVariable("what", SetSlot(u"Object")), ModifyVariable("word", SetSlot(u"Agent"))}));
 	read(u"What somebody is told", // «что ему передать?»
 	     {IsAny({u"передать/Handing", u"передавать/Handing"}), HasRole(u"Addressee"),
 	      HasRole(u"Object", IsAny({u"What", u"Everything", u"Something", u"Nothing"}))},

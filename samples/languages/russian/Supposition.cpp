@@ -51,6 +51,38 @@ static void addPermission(CLanguage& russian)
 	                                AttachChild(This, {SetSlot(u"Content"), Default({u"Tense"}), nameAgain})})));
 }
 
+// «Если бы ты позвонил, мы бы встретились», «я бы пришёл, но заболел»: it is too late now. But «если бы у меня были
+// деньги, я бы купил дом».
+static void addMissedChances(CLanguage& russian)
+{
+	const CCondition isThen = HasRole(
+		u"Time", CheckOr({IsAny({u"Yesterday", u"EarlierOn"}), HasRole(u"Quality", CheckSemanticClass(u"Last"))}));
+	const CCondition isEvent = CheckGrammeme(u"Perfective");
+	const CCondition wasKnown = {CheckSemanticClass(u"Knowing"), CheckNot(HasRole(u"Object"))};
+	const CAction past = {Default({u"Tense"}), SetSemanteme(u"Past")};
+	const auto missed = [&](const CCondition& event, const CCondition& condition) {
+		return Production({event, CheckChild("condition", {CheckSlot(u"Condition"), condition})},
+		                  {past, ModifyVariable("condition", past)});
+	};
+	AddAnalysisRule(
+		russian, u"What would have been",
+		Provided(
+			CheckSemanteme(u"Supposed"),
+			FirstOf({missed(isThen, CheckSemanteme(u"Supposed")), missed({}, {CheckSemanteme(u"Supposed"), isThen}),
+	                 missed({isEvent, CheckNot(CheckGrammeme(u"Question"))},
+	                        {CheckSemanteme(u"Supposed"), CheckOr({isEvent, wasKnown})}),
+	                 Production({isEvent, CheckConjunct(NoVariable, CheckSemanteme(u"Past"))}, past)})));
+	// «Не надо было ему говорить», «тебе надо было позвонить».
+	const CCondition isReproach =
+		CheckOr({{CheckSemanticClass(u"надо/Needing"), CheckSemanteme(u"Negative")},
+	             {CheckNot(CheckSemanteme(u"Negative")), CheckNot(CheckSemanteme(u"Question")),
+	              HasRole(u"Agent", CheckSemanticClass(u"Listener"))}});
+	AddAnalysisRule(
+		russian, u"What should have been done",
+		Production({CheckSemanticClass(u"Needing"), CheckSemanteme(u"Past"), HasRole(u"Content"), isReproach},
+	               SetSemanticClass(u"Advisability")));
+}
+
 void Russian::AddMeaningOfSupposition(CLanguage& russian)
 {
 	addPermission(russian);
@@ -71,6 +103,7 @@ void Russian::AddMeaningOfSupposition(CLanguage& russian)
 	                Production({CheckSemanticClass(u"Going"), ShowsOnly(u"Plural"), CheckSemanteme(u"Future"),
 	                            CheckNot(CheckSemanteme(u"Question")), HasRole(u"Agent", areUnderstood)},
 	                           {Default({u"Tense"}), SetSemanteme(u"Command")}));
+	addMissedChances(russian);
 }
 
 void Russian::AddWordingOfSupposition(CLanguage& russian)

@@ -42,12 +42,14 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	                                                       {u"AfterNotOnly", u"не только/Enhancement"},
 	                                                       {u"AfterButAlso", u"но и/Enhancement"}},
 	                                                      {}, getPunctuationAroundComments(russian));
+	DescribeBounds(russian);
 	DescribeNounPhrases(russian, common, GetNounPhrases(russian));
 	DescribeDates(russian);
 	DescribePossession(russian);
 	DescribeClauses(russian, common, GetClauses(russian));
 	DescribeExperiencers(russian);
 	DescribeAmounts(russian);
+	DescribeRemainders(russian);
 	DescribeSurroundings(russian);
 	DescribeLack(russian);
 	DescribeUnsaidDeeds(russian);

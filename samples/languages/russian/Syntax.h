@@ -35,6 +35,9 @@ void AddMeaningOfCourse(CLanguage& russian);
 CCondition HappensAgainAndAgain();
 void AddWordingOfAspect(CLanguage& russian);
 void AddWordingOfJourneys(CLanguage& russian);
+void AddMeaningOfRequests(CLanguage& russian);
+void DescribeRemainders(CLanguage& russian);
+void AddMeaningOfRemainders(CLanguage& russian); // before that of possession
 void DescribeAmounts(CLanguage& russian);
 void AddMeaningOfAmounts(CLanguage& russian); // behind the negation
 void DescribeSurroundings(CLanguage& russian);
@@ -43,13 +46,17 @@ void DescribeLack(CLanguage& russian);
 void AddMeaningOfLack(CLanguage& russian);
 void AddWordingOfLack(CLanguage& russian);
 void AddMeaningOfPronounsOfPeople(CLanguage& russian);
+void AddMeaningOfExclamations(CLanguage& russian); // behind those that find out what is asked
+void DescribeBounds(CLanguage& russian);           // before the noun phrases
+void AddMeaningOfBounds(CLanguage& russian);
 void DescribeUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfIdioms(CLanguage& russian); // «лечь спать»
+void AddMeaningOfCompany(CLanguage& russian);
 void AddMeaningOfOutcomes(CLanguage& russian);
 void AddWordingOfOutcomes(CLanguage& russian);
-void AddMeaningOfHome(CLanguage& russian); // before that of experiencers
-void AddChoiceOfSenses(CLanguage& russian);  // «моет голову»
+void AddMeaningOfHome(CLanguage& russian);  // before that of experiencers
+void AddChoiceOfSenses(CLanguage& russian); // «моет голову»
 void AddMeaningOfGovernedNouns(CLanguage& russian);
 DictionaryWriter::CParadigmLevel DescribeBeneficiaries(CLanguage& russian);
 void AddMeaningOfBeneficiaries(CLanguage& russian);

@@ -57,8 +57,8 @@ void Russian::DescribeTerms(CLanguage& russian)
 		{{u"Instrument", // «ножом», «чем?»
 	      u"Substantive | (Pronoun, Interrogative), NoPreposition, Instrumental, Inanimate"},
 	     {u"Inside", u"(On | Into, #Synthesis)"},
-	     {u"Surface", u"(Onto, #Synthesis)"},             // «на стол»
-	     {u"Nearness", u"(On, Open) | (In, #Synthesis)"}, // «на вокзале», «в школе»
+	     {u"Surface", u"(Onto, #Synthesis)"},                      // «на стол»
+	     {u"Nearness", u"(On, Open) | (In | Behind, #Synthesis)"}, // «на вокзале», «в школе»
 	     {u"Origin", u"(At, #Synthesis)"},
 	     {u"Aim", u"(Into | Onto, ~Temporal) | (Before, #Synthesis)"}, // not «в пять часов», «на час»
 	     {u"Purpose", u"(Beyond, ~Temporal) | (Onto, #Synthesis)"}, // «на завтрак», «за пять рублей»

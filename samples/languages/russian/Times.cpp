@@ -13,6 +13,13 @@ void Russian::AddMeaningOfTimes(CLanguage& russian)
 	AddAnalysisRule(
 		russian, u"Until some time", // «в отпуске до понедельника»
 		Production({CheckSlot(u"Earlier"), CheckGrammeme(u"Before"), CheckGrammeme(u"Temporal")}, SetSlot(u"Until")));
+	AddAnalysisRule(russian, u"Not before some time", // «приедем не раньше субботы»
+	                Production(CheckChild(NoVariable, {CheckSlot(u"Earlier"), CheckGrammeme(u"NoEarlierThan")}),
+	                           SetSemanteme(u"Negative")));
+	AddAnalysisRule(russian, u"What will soon be", // «скоро лето»
+	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"),
+	                            CheckChild(NoVariable, CheckSemanticClass(u"Soon"))},
+	                           {Default({u"Tense"}), SetSemanteme(u"Future")}));
 	// «Закончит отчёт до пятницы», but «подождёт до пятницы».
 	const CCondition lasts = IsAny({u"State", u"Waiting", u"Staying", u"Working", u"Delaying"});
 	AddAnalysisRule(russian, u"What is done before some time",
@@ -29,8 +36,9 @@ void Russian::AddWordingOfTimes(CLanguage& russian)
 	std::vector<CCondition> passing = {CheckSemanticClass(u"Entity")};
 	for (const std::u16string_view verb :
 	     {u"Coming", u"Leaving", u"Borrowing", u"Lending", u"Staying", u"StayingSomewhere", u"LeavingBehind",
-	      u"GoingOut", u"Needing", u"Wanting", u"Going", u"Flying", u"DrivingThere"})
+	      u"GoingOut", u"Needing", u"Wanting", u"Going", u"Flying"})
 		passing.push_back(CheckSemanticClass(verb));
+	passing.push_back({CheckSemanticClass(u"DrivingThere"), HasRole(u"Aim")}); // but «ехал три часа»
 	AddWordingRule(
 		russian, u"How long it shall last",
 		Provided(CheckSlot(u"Throughout"),
@@ -40,7 +48,7 @@ void Russian::AddWordingOfTimes(CLanguage& russian)
 	                      Production({}, SetGrammeme(u"NoPreposition"))})));
 	const CCondition isHers = {CheckSlot(u"Possessor"), CheckController("she")};
 	AddWordingRule(russian, u"For her birthday", // «подарил ей книгу на день рождения»
-	               Production({CheckChild("she", CheckSlot(u"Addressee")),
+	               Production({CheckChild("she", CheckOr({CheckSlot(u"Addressee"), CheckSlot(u"Object")})),
 	                           CheckChild(NoVariable, {CheckSemanticClass(u"Birthday"), CheckChild("her", isHers)})},
 	                          DeleteVariable("her")));
 	for (const auto& [partOfDay, word] :

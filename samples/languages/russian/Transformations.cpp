@@ -48,6 +48,10 @@ static void addNewThings(CLanguage& russian)
 		Provided(isPlaceless, FirstOf({Production(CheckSemanteme(u"Present"),
 	                                              NewChild(SetSemanticClass(u"Here"), SetSlot(u"Inside"))),
 	                                   Production({}, NewChild(SetSemanticClass(u"There"), SetSlot(u"Inside")))})));
+	AddAnalysisRule(
+		russian, u"What happened", // «произошла авария»
+		Production({CheckGrammeme(u"Statement"), CheckSemanticClass(u"Happening"), CheckChild("found", isNewSubject)},
+	               ModifyVariable("found", SetSemanteme(u"Indefinite"))));
 	AddAnalysisRule(russian, u"What is found in a place",
 	                Production({CheckGrammeme(u"Statement"), CheckChild(NoVariable, isPlaceInFront),
 	                            CheckChild("found", isNewSubject)},
@@ -280,6 +284,10 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                       {CheckSlot(u"Example"), CheckGrammeme(u"Nominative"), CheckGrammeme(u"Plural")}}));
 	// «Пальто висит»: only the verb tells that.
 	const CCondition showsNone = {CheckGrammeme(u"Noun"), CheckGrammeme(u"ZeroCase"), CheckSlot(u"Agent")};
+	AddAnalysisRule(russian, u"Potatoes", // «купи картошки»: others count them
+	                Production({IsAny({u"Vegetable", u"Nut", u"Fruit", u"Clothing"}), CheckGrammeme(u"Uncountable"),
+	                            CheckSemanteme(u"Singular")},
+	                           {Default({u"Number"}), SetSemanteme(u"Plural")}));
 	AddAnalysisRule(russian, u"Number that the verb tells",
 	                FirstOf({Production({showsNone, IsBelow(ShowsOnly(u"Singular"))}, SetSemanteme(u"Singular")),
 	                         Production({showsNone, IsBelow(ShowsOnly(u"Plural"))}, SetSemanteme(u"Plural"))}));
@@ -291,6 +299,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                            CheckController(NoVariable, {CheckSemanticClass(u"Human"), ShowsOnly(u"Feminine")})},
 	                           SetSemanteme(u"Female")));
 	AddMeaningOfGroups(russian);
+	AddMeaningOfBounds(russian);
 	AddMeaningOfTimes(russian);
 	// A thing may be «он», too: nobody gives or reads people.
 	std::vector<CCondition> ledSomewhere; // «проводил её домой»
@@ -298,6 +307,8 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                                       u"KickingOut", u"LettingIn", u"LettingOut", u"LettingGo", u"Discharging"})
 		ledSomewhere.push_back(CheckSemanticClass(verb));
 	ledSomewhere.push_back({CheckSemanticClass(u"Occupying"), CheckGrammeme(u"Passive")}); // «он занят»
+	// «Его отправили домой»
+	ledSomewhere.push_back(HasRole(u"Aim", IsAny({u"ToHome", u"Hospital", u"School", u"Prison", u"Work"})));
 	const CCondition isDoneToThings = CheckOr({{CheckSemanticClass(u"Transfer"), CheckNot(CheckOr(ledSomewhere))},
 	                                           CheckSemanticClass(u"Reading"),
 	                                           CheckSemanticClass(u"Writing"),
@@ -344,6 +355,11 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                                                   NewChild(SetSemanticClass(u"что/What"), SetSlot(u"Object"))})));
 	AddMeaningOfAmounts(russian);
 	addDenialWithoutVerb(russian);
+	AddAnalysisRule(
+		russian, u"No longer", // «нога уже не болит»
+		Production({CheckSemanteme(u"Negative"), CheckGrammeme(u"Predicate"), CheckNot(CheckSemanteme(u"Question")),
+	                CheckChild("already", CheckSemanticClass(u"Already"))},
+	               {Default({u"Polarity"}), ModifyVariable("already", SetSemanticClass(u"NoLonger"))}));
 	AddAnalysisRule(russian, u"Not any", // «нет никаких книг»: there are no books
 	                Production(CheckChild("any", CheckSemanticClass(u"NotAny")), DeleteVariable("any")));
 	AddAnalysisRule(russian, u"Still to come", // «мы ещё увидимся»
@@ -357,14 +373,16 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addAskedOfThis(russian);
 	AddMeaningOfBeneficiaries(russian);
 	AddMeaningOfGovernedNouns(russian);
+	AddMeaningOfCompany(russian);
 	AddMeaningOfOutcomes(russian);
 	AddMeaningOfOnes(russian);
 	AddMeaningOfPronounsOfPeople(russian);
 	addThingsGiven(russian);
-	AddMeaningOfBeneficiaries(russian);
-	AddMeaningOfGovernedNouns(russian);
 	addRolesByPreposition(russian);
+	AddMeaningOfRemainders(russian);
+	AddMeaningOfRequests(russian);
 	AddMeaningOfPossession(russian);
+	AddMeaningOfExclamations(russian);
 	AddMeaningOfIdioms(russian);
 	AddMeaningOfAdverbialClauses(russian);
 }

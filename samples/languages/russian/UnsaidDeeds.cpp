@@ -82,6 +82,12 @@ static void addQuestionsBehindThings(CLanguage& russian)
 		                         AttachChild("thing", takePart(u"Agent")), AttachChild("question", takePart(part))})));
 	}
 	const CCondition isWho = {CheckSlot(u"Identity"), CheckGrammeme(u"Animate"), IsAny({u"Who", u"Relating"})};
+	AddAnalysisRule(russian, u"What is wrong with somebody", // «что с тобой?»
+	                Production({CheckSemanticClass(u"Existence"), HasRole(u"Agent", CheckSemanticClass(u"What")),
+	                            CheckChild("who", {CheckSlot(u"Company"), CheckOr({CheckSemanticClass(u"Entity"),
+	                                                                               CheckGrammeme(u"Personal")})})},
+	                           {SetSemanticClass(u"HappeningTo"), Default({u"Tense"}), SetSemanteme(u"Past"),
+	                            ModifyVariable("who", SetSlot(u"Object"))}));
 	AddAnalysisRule(russian, u"Who somebody is",
 	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Question"),
 	                            CheckChild("thing", CheckSlot(u"Agent")), CheckChild("who", isWho)},

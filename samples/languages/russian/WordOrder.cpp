@@ -91,6 +91,12 @@ TOrderRules withInversions(TOrderRules order)
 	                 u"Manner[Adverb, ~BeforeVerb], core, "
 	                 u"LateWords[Plain], ContentClause, Remark, AdverbialClauses",
 	                 u"Statement, Befalling, #Synthesis", 256});
+	// «В холодильнике нечего есть».
+	order.push_back(
+		{u"Where nothing is to be done",
+	     u"Conjunction, Subordinator, Comment, " + AnyOf(GetPlaces()) +
+	         u"[Plain]!, ClauseNegation, Negation, core, Auxiliary, Deed!, Circumstances[Plain], AdverbialClauses",
+	     u"Statement, Befalling, LikeAdjective, #Synthesis", 512});
 	// «Девочка должна была прочитать книгу».
 	order.push_back({u"Behind a verb like an adjective",
 	                 u"Conjunction, Subordinator, Comment[~BeforeVerb], Subject[Plain], "
@@ -195,6 +201,18 @@ TOrderRules Russian::GetOrderOfAdjectives()
 	         u"AdverbialClauses, Comment[InCommas] -64",
 	     .Opening = u"AdverbialClauses -256, Copula, (ClauseNegation + Copula), ",
 	     .BeforeVerb = u"EarlyWords[Plain] if[Predicate], Comment[BeforeVerb], Manner[Adverb, Plain], "});
+	// «Почему он такой грустный?», «когда ты будешь готов?»
+	order.push_back({u"Question about a circumstance",
+	                 u"Conjunction, Comment, (Cause | Time)[Interrogative]!, {Subject, Experiencer, Auxiliary, "
+	                 u"Complement, Comment, Circumstances}[Plain], ClauseNegation, Negation, Extent, DegreeWord, core, "
+	                 u"{Subject, Experiencer, Complement, Infinitive, Deed, Circumstances}[Plain], Standard, "
+	                 u"ContentClause, AdverbialClauses",
+	                 u"Question, #Uncoordinated"});
+	// «Как здесь красиво!», «какой он высокий!»
+	order.push_back({u"So big it is",
+	                 u"Conjunction, Comment, Extent[OfSuchExtent]!, {Subject, Experiencer, Complement, "
+	                 u"Circumstances}[Plain], Auxiliary, core, {Infinitive, Deed, Circumstances}[Plain], ContentClause",
+	                 u"Statement, #Uncoordinated, #Analysis", 256});
 	order.push_back({u"How big it is", // «насколько большая твоя квартира?»
 	                 u"Conjunction, Comment, Extent[Interrogative]!, core, Subject[Plain]!, Complement, "
 	                 u"Circumstances[Plain]",

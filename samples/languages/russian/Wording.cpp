@@ -177,12 +177,15 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition isPlaced = // «упал на пол», «прыгнула в воду»
 		IsBelow(CheckOr({CheckSemanticClass(u"Jumping"), CheckSemanticClass(u"Falling"),
 	                     CheckSemanticClass(u"Climbing"), IsPlacing()}));
-	const CCondition isSpent = IsBelow(CheckSemanticClass(u"Spending")); // «тратит деньги на одежду»
+	const CCondition isSpent = // «тратит деньги на одежду», «произвёл на меня впечатление»
+		IsBelow(IsAny({u"Spending", u"MakingImpression"}));
 	const CCondition isFallenOn = {IsBelow(CheckSemanticClass(u"Falling")), CheckNot(CheckSemanticClass(u"Way"))};
 	choose(u"Surface", {{isPlaced, u"Onto"}, {isSpent, u"Onto"}, {isFallenOn, u"Onto"}}, u"On");
 	choose(u"Inside", {{isPlaced, u"Into"}, {{isOnIt, CheckNot(Raise(takesPart))}, u"On"}}, u"In");
 	// «На вокзале», «в школе», but «у реки».
-	choose(u"Nearness", {{isOnIt, u"On"}, {CheckSemanticClass(u"Institution"), u"In"}}, u"At");
+	const CCondition isSatAt = {CheckSemanticClass(u"Table"), // «сидеть за столом»
+	                            IsBelow(IsAny({u"Sitting", u"EatingAndDrinking", u"Working"}))};
+	choose(u"Nearness", {{isSatAt, u"Behind"}, {isOnIt, u"On"}, {IsAny({u"Institution", u"Office"}), u"In"}}, u"At");
 	// «Со стола», but «из сада»; «взял у девочки», but «пришёл от девочки».
 	const CCondition isTakenFrom = {isBeing, IsBelow(CheckSemanticClass(u"Transfer"))};
 	std::vector<CCondition> surfaces = {isOnIt};
@@ -192,7 +195,9 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition isOpen = CheckOr(surfaces);
 	const CCondition isThreat = IsBelow(IsAny({u"Protecting", u"Hiding"}));
 	choose(u"Origin",
-	       {{isTakenFrom, u"At"}, {CheckOr({isBeing, isThreat}), u"FromSomebody"}, {isOpen, u"Off"}}, // «от дождя»
+	       {{isTakenFrom, u"At"},
+	        {CheckOr({isBeing, isThreat, IsBelow(CheckSemanticClass(u"Measure"))}), u"FromSomebody"},
+	        {isOpen, u"Off"}}, // «от дождя»
 	       u"From");
 	choose(u"AcrossFrom", {}, u"Opposite");
 	choose(u"FarFrom", {}, u"FarFrom");
@@ -241,9 +246,9 @@ static void addExistence(CLanguage& russian)
 {
 	const CCondition isNobody = IsAny({u"Nobody", u"Nothing"});
 	// «На столе лежит книга» and «в саду есть кошка» tell of something new.
-	const CCondition findsSomething = {CheckSemanticClass(u"State"), CheckChild(NoVariable, TellsPlace()),
+	const CCondition findsSomething = {IsAny({u"State", u"BeingLeftOver"}), CheckChild(NoVariable, TellsPlace()),
 	                                   HasRole(u"Agent", CheckOr({CheckSemanteme(u"Indefinite"), isNobody}))};
-	const CCondition isThere = {CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+	const CCondition isThere = {IsAny({u"Existence", u"BeingLeftOver"}), CheckNot(HasRole(u"Identity")),
 	                            HasRole(u"Agent", {CheckSemanteme(u"Indefinite"), CheckNot(isNobody)}),
 	                            CheckNot(CheckChild(NoVariable, TellsPlace()))}; // «есть вопросы?»
 	const CCondition isDenied = CheckOr({CheckSemanteme(u"Negative"), HasRole(u"Agent", isNobody)});
@@ -255,8 +260,10 @@ static void addExistence(CLanguage& russian)
 	const CCondition setsIn = {CheckSemanticClass(u"GettingStarted"),
 	                           HasRole(u"Agent", CheckSemanticClass(u"Precipitation"))}; // «начался дождь»
 	const CCondition isNeeded = {CheckSemanticClass(u"Needing"), CheckNot(HasRole(u"Agent"))}; // «нужен час»
-	const CCondition happens = {CheckOr({falls, setsIn, isNeeded, IsAny({u"Aching", u"BeingLeftOver"}), isDate}),
-	                            CheckNot(CheckSemanteme(u"Question"))};
+	const CCondition runsOut = {CheckSemanticClass(u"Ending"), HasRole(u"Nearness")}; // «у нас закончился хлеб»
+	const CCondition happens = {
+		CheckOr({falls, runsOut, setsIn, isNeeded, IsAny({u"Aching", u"BeingLeftOver"}), isDate}),
+		CheckNot(CheckSemanteme(u"Question"))};
 	AddWordingRule(
 		russian, u"Asking whether something is there", // «во дворе есть собака?»
 		Production({findsSomething, CheckSemanteme(u"Question"), CheckSemanteme(u"Present"),
@@ -320,7 +327,8 @@ static void addVoice(CLanguage& russian)
 	                               IsBelow(IsAny({u"Duty", u"Ability"}))};
 	AddWordingRule(
 		russian, u"What somebody unnamed does",
-		Provided({IsOnlyDone(), CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
+		Provided({IsOnlyDone(), CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson"),
+	              CheckNot({CheckSemanteme(u"Question"), CheckNot(HasTense())})}, // «где его найти»
 	             FirstOf({Production(isToBeDone, SetGrammeme(u"Passive")),
 	                      Production(CheckOr({isAsking, isOwnWish, happensToSomebody}),
 	                                 {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")})})));
@@ -341,12 +349,26 @@ static void addCasesOfObjects(CLanguage& russian)
 		IsAny({u"Giving", u"Drinking", u"Eating", u"Buying", u"Bringing", u"Pouring", u"Wanting"});
 	const CCondition isSome = {CheckGrammeme(u"Uncountable"), CheckSemanteme(u"Indefinite"),
 	                           CheckNot(HasRole(u"Quality")), IsBelow(consuming)};
+	// «Я этого не знаю».
+	const CCondition isDeniedFact = {CheckSemanticClass(u"Shown"),
+	                                 IsBelow({CheckSemanteme(u"Negative"), CheckNot(CheckSemanteme(u"Command"))})};
 	AddLateWordingRule(
 		russian, u"Case of an object",
-		Provided(isObject, FirstOf({Production({isSome, CheckGrammeme(u"Genitive")}, SetGrammeme(u"Genitive")),
+		Provided(isObject, FirstOf({Production({isDeniedFact, CheckGrammeme(u"Genitive")}, SetGrammeme(u"Genitive")),
+	                                Production({isSome, CheckGrammeme(u"Genitive")}, SetGrammeme(u"Genitive")),
 	                                Production({CheckOr({isKnown, IsBelow(CheckNot(CheckSemanteme(u"Negative")))}),
 	                                            CheckGrammeme(u"Accusative")},
 	                                           SetGrammeme(u"Accusative"))})));
+}
+
+// «Вся семья», but «целая бутылка».
+static void addWholes(CLanguage& russian)
+{
+	AddWordingRule(
+		russian, u"The whole",
+		Production({CheckOr({CheckSemanteme(u"Definite"), HasRole(u"Possessor")}), CheckSemanteme(u"Singular"),
+	                CheckChild("whole", {CheckSlot(u"Quality"), CheckSemanticClass(u"Wholeness")})},
+	               ModifyVariable("whole", {SetSemanticClass(u"All"), SetSlot(u"Totality")})));
 }
 
 // «Она замужем», but «он женат».
@@ -387,6 +409,9 @@ static void addExtents(CLanguage& russian)
 // «Он знает больше, чем я», «у него больше книг, чем у меня».
 static void addWordingOfStandards(CLanguage& russian)
 {
+	AddWordingRule(russian, u"Another case of the same degree", // «такой же трудный, как я думал»
+	               Production({CheckSemanticClass(u"OtherCase"), IsBelow(CheckSemanteme(u"Equal"))},
+	                          SetSemanticClass(u"как/OtherCase")));
 	const CCondition isOfDeed = {CheckSlot(u"Standard"), CheckNot(CheckSemanticClass(u"OtherCase"))};
 	AddWordingRule(russian, u"Who has less",
 	               Production({CheckSemanticClass(u"быть/Having"), CheckChild("who", isOfDeed)},
@@ -510,13 +535,39 @@ static void addWishes(CLanguage& russian)
 	                          SetGrammarCategory({u"Intending", u"Requesting"})));
 }
 
+// «Закрой за собой дверь», «я видел его перед собой»: who does it is there himself.
+static void addReflexives(CLanguage& russian)
+{
+	std::vector<CCondition> places = {CheckSlot(u"Company")};
+	for (const std::u16string_view place : {u"Rear", u"InFront", u"Over", u"Beneath"})
+		places.push_back(CheckSlot(place));
+	AddWordingRule(russian, u"Behind oneself",
+	               Production({CheckChild("who", {CheckSlot(u"Agent"), SpeaksOrListens()}),
+	                           CheckChild("same", {CheckOr(places), CheckCompareSemanticClass("who")})},
+	                          ModifyVariable("same", SetSemanticClass(u"себя/Oneself"))));
+}
+
 void Russian::DescribeWording(CLanguage& russian)
 {
+	addReflexives(russian);
 	AddWordingOfLack(russian);
 	AddWordingOfTimes(russian);
 	AddWordingOfQuantifiers(russian);
 	AddWordingOfAdverbialClauses(russian);
 	addWishes(russian);
+	AddWordingRule(
+		russian, u"Waiting for a call", // «ждёт звонка», but «ждёт автобус»
+		Production({CheckSemanticClass(u"Waiting"), HasRole(u"Object", IsAny({u"Event", u"Answer", u"Notion"}))},
+	               SetSemanticClass(u"ждать чего/Waiting")));
+	AddWordingRule(russian, u"What somebody has run out of", // «у нас закончился хлеб»
+	               Production({CheckSemanticClass(u"RunningOutOf"), CheckChild("who", CheckSlot(u"Agent")),
+	                           CheckChild("what", CheckSlot(u"Object"))},
+	                          {SetSemanticClass(u"Ending"), ModifyVariable("who", SetSlot(u"Nearness")),
+	                           ModifyVariable("what", SetSlot(u"Agent"))}));
+	AddWordingRule(russian, u"Who died in a war", // «погиб»
+	               Production({CheckSemanticClass(u"Dying"), CheckSemanteme(u"Past"),
+	                           HasRole(u"Inside", CheckSemanticClass(u"Event"))},
+	                          SetSemanticClass(u"погибнуть/Dying")));
 	AddWordingRule(russian, u"Who agrees", // «я согласен с тобой», but «она согласилась»
 	               Production({CheckSemanticClass(u"Agreeing"), CheckSemanteme(u"Present")},
 	                          SetSemanticClass(u"согласен/Agreeing")));
@@ -597,6 +648,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	addExtents(russian);
 	addSkills(russian);
 	addMarriages(russian);
+	addWholes(russian);
 	addWordingOfStandards(russian);
 	addItems(russian);
 	addLabels(russian);
