@@ -11,8 +11,8 @@ namespace Brindle {
 // Sets of small numbers have a bit for each, in as many words as they need: no later number is in them.
 inline bool HasNumber(std::span<const std::uint32_t> words, int number)
 {
-	return number >= 0 && static_cast<std::size_t>(number) / 32 < words.size() &&
-	       (words[number / 32] >> number % 32 & 1) != 0;
+	const auto bit = static_cast<std::uint32_t>(number); // that of a negative number is behind all words
+	return bit / 32 < words.size() && (words[bit / 32] >> bit % 32 & 1) != 0;
 }
 
 // A set of small numbers that grows with them. Sets are equal when they have the same members.
@@ -37,9 +37,11 @@ public:
 	bool Contains(int number) const { return HasNumber(Words(), number); }
 	void Add(int number)
 	{
-		if (number / 32 >= words.size()) [[unlikely]]
-			grow(number / 32 + 1);
-		words[number / 32] |= 1u << number % 32;
+		const auto bit = static_cast<std::uint32_t>(number);
+		const int word = static_cast<int>(bit / 32);
+		if (word >= words.size()) [[unlikely]]
+			grow(word + 1);
+		words[word] |= 1u << bit % 32;
 	}
 	void Remove(int number)
 	{
@@ -62,12 +64,17 @@ public:
 	// The first member from a number on; -1 when there is none.
 	int FindNext(int from) const
 	{
-		for (int i = from / 32; i < words.size(); ++i) {
-			const std::uint32_t rest = i == from / 32 ? words[i] & ~0u << from % 32 : words[i];
-			if (rest != 0)
-				return 32 * i + std::countr_zero(rest);
+		const auto bit = static_cast<std::uint32_t>(from);
+		int word = static_cast<int>(bit / 32);
+		if (word >= words.size())
+			return -1;
+		std::uint32_t rest = words[word] & ~0u << bit % 32;
+		while (rest == 0) {
+			if (++word == words.size())
+				return -1;
+			rest = words[word];
 		}
-		return -1;
+		return 32 * word + std::countr_zero(rest);
 	}
 	// The last member; -1 when there is none.
 	int FindLast() const

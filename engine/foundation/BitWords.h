@@ -56,7 +56,7 @@ public:
 	std::uint32_t GetHashCode() const;
 
 private:
-	static constexpr int ShortPairCount = 6; // the words of a language's usual paradigms fit
+	static constexpr int ShortPairCount = 8; // the words of a language's usual paradigms fit
 	using CShortPairs = std::array<std::uint64_t, ShortPairCount>;
 
 	class alignas(std::uint64_t) CBody : public CThreadObject<CBody> {

@@ -37,6 +37,11 @@ public:
 	CIterator end() const { return CIterator(ids.end()); }
 
 	const CObjectIdArray& Ids() const { return ids; }
+	bool HasSameObjects(const CObjectList& other) const
+	{
+		return std::ranges::equal(ids, other.ids) &&
+		       ISenseStore::f_FindBlocks(this) == ISenseStore::f_FindBlocks(&other);
+	}
 
 	// The list that a reference leads to; the reference 0 is an empty list.
 	static const CObjectList& Resolve(const void* holder, std::int32_t reference)

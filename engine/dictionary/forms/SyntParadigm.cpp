@@ -134,6 +134,14 @@ bool CSyntParadigm::RestrictGrammarValues(const CSemanticClass& lexicalClass, CG
 	return isFound && RestrictToIdioms(lexicalClass, values);
 }
 
+bool CSyntParadigm::HaveSameGrammar(const CSemanticClass& a, const CSemanticClass& b)
+{
+	// Equal lists of grammemes are one list.
+	const auto listOf = [](const auto& classOrLexeme) { return classOrLexeme.GetClassifyingGrammemes().data(); };
+	return listOf(a) == listOf(b) && a.GetIdioms().IsEmpty() && b.GetIdioms().IsEmpty() && !isOpen(a) && !isOpen(b) &&
+	       std::ranges::equal(lexemesOf(a), lexemesOf(b), {}, listOf, listOf);
+}
+
 // Grammar values of a paradigm's words.
 
 bool CSyntParadigm::AllowsGrammemesOf(const CLexeme& lexeme) const

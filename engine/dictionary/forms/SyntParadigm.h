@@ -52,6 +52,8 @@ public:
 	                                  const CGrammarValueSet& parent, CArray<const CSyntParadigm*>& paradigms);
 	// Narrows values to what the words of a class can have in one of their paradigms.
 	static bool RestrictGrammarValues(const CSemanticClass& lexicalClass, CGrammarValueSet& values);
+	// Whether it certainly does the same for both classes.
+	static bool HaveSameGrammar(const CSemanticClass& a, const CSemanticClass& b);
 
 	// Narrows values to what the idioms of a class leave of them, if it has any. Where the answer is false they may be
 	// narrowed in part.

@@ -261,7 +261,8 @@ void CGrammarValueSet::UniteByCategories(const CGrammarValueSet& other)
 			UniteCategory(category, other);
 		} else {
 			Verify(run.HasUndefinedValue(), "a category that one table lacks can't be undefined in the other");
-			words.Set(run.GetFirstBit() + run.GetValueCount());
+			const auto undefinedBit = static_cast<std::uint32_t>(run.GetFirstBit() + run.GetValueCount());
+			myWords[undefinedBit / 32] |= 1u << undefinedBit % 32;
 		}
 	}
 }

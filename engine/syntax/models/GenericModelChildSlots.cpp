@@ -3,6 +3,7 @@
 #include "syntax/models/GenericModel.h"
 
 #include "dictionary/rules/EllipsisTemplate.h"
+#include "syntax/rough/GenericConstituentsGraph.h"
 
 // --- Building them
 
@@ -20,11 +21,14 @@ static CGenericChildSlot* findOrAddChildSlot(CGenericModel& model, int first, co
 {
 	if (const int known = model.FindChildSlotFrom(first, instance); known >= 0)
 		return &model.ChildSlots[known];
-	bool isFinal = false;
-	if (!hasPunctuatorsForOnlySide(model, instance) ||
-	    !model.IsSlotInstanceAdmissible(instance, CGenericModel::TSlotCheck::ForChildSlot, isFinal))
+	if (!hasPunctuatorsForOnlySide(model, instance))
 		return nullptr;
-	return &model.AddChildSlot(instance);
+	bool isFinal = false;
+	if (model.IsSlotInstanceAdmissible(instance, CGenericModel::TSlotCheck::ForChildSlot, isFinal))
+		return &model.AddChildSlot(instance);
+	if (isFinal && !model.HasEllipsisItems()) // each of these brings punctuators of its own
+		model.GetGraph().UnfillableChildSlots.insert({&instance, false});
+	return nullptr;
 }
 
 static void addChildSlotsOfLevel(CGenericModel& model, int levelIndex)

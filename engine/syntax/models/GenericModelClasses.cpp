@@ -83,10 +83,18 @@ void CGenericModel::CollectClassIds()
 CGrammarValueSet CGenericModel::uniteParadigmValuesOfClasses() const
 {
 	CGrammarValueSet united;
+	CShortArray<const CSemanticClass*, 8> different; // few of a word's meanings are
 	for (const int index : ActiveClasses) {
+		const CSemanticClass& lexicalClass = GetClass(index);
+		const auto isSame = [&](const CSemanticClass* known) {
+			return CSyntParadigm::HaveSameGrammar(*known, lexicalClass);
+		};
+		if (std::ranges::any_of(different, isSame))
+			continue;
+		different.push_back(&lexicalClass);
 		CGrammarValueSet value = ParadigmGrammarValue;
-		if (UseClassGrammemes ? Paradigm->MatchesSyntForm(GetClass(index).GetClassifyingGrammemes(), value)
-		                      : CSyntParadigm::RestrictGrammarValues(GetClass(index), value))
+		if (UseClassGrammemes ? Paradigm->MatchesSyntForm(lexicalClass.GetClassifyingGrammemes(), value)
+		                      : CSyntParadigm::RestrictGrammarValues(lexicalClass, value))
 			united.Unite(value);
 	}
 	return united;

@@ -19,7 +19,7 @@ CGenericModelFamily::GetClassSlotEntries(std::uint16_t semanticSlot) const
 	                            [&](const CClassSlotEntry& entry) { return entry.Slot->GetNumber() != semanticSlot; })};
 }
 
-void CGenericModelFamily::MergeClassSlotEntries(const CObjectList<CSemanticSlot>& slots, int classIndex)
+void CGenericModelFamily::MergeClassSlotEntries(const CObjectList<CSemanticSlot>& slots, const CDynamicBitSet& classes)
 {
 	auto entry = ClassSlotEntries.begin();
 	for (const CSemanticSlot* slot : slots) {
@@ -27,7 +27,7 @@ void CGenericModelFamily::MergeClassSlotEntries(const CObjectList<CSemanticSlot>
 			++entry;
 		if (entry == ClassSlotEntries.end() || entry->Slot != slot)
 			entry = ClassSlotEntries.insert(entry, {slot, {}});
-		entry->Classes.Add(classIndex);
+		entry->Classes.Unite(classes);
 		++entry;
 	}
 }

@@ -62,8 +62,8 @@ public:
 	int ClassCount() const { return static_cast<int>(Classes.size()); }
 	// The entries of one semantic slot; may be empty.
 	std::span<const CClassSlotEntry> GetClassSlotEntries(std::uint16_t semanticSlot) const;
-	// Adds the semantic slots of one class.
-	void MergeClassSlotEntries(const CObjectList<CSemanticSlot>& slots, int classIndex);
+	// Adds the semantic slots that some classes have.
+	void MergeClassSlotEntries(const CObjectList<CSemanticSlot>& slots, const CDynamicBitSet& classes);
 
 private:
 	CGenericModelFamily(const CGenericModelFamily&) = default;

@@ -172,7 +172,8 @@ bool CGenericModel::IsSlotInstanceAdmissible(const CSurfaceSlotInstance& instanc
 
 	CGenericConstituentsGraph& graph = GetGraph();
 	const CSlotInstanceKey key{&instance, HasEllipsisItems()};
-	isFinal = graph.UnfillableSlots.contains(key);
+	isFinal = graph.UnfillableSlots.contains(key) ||
+	          (check == TSlotCheck::ForChildSlot && graph.UnfillableChildSlots.contains(key));
 	if (isFinal)
 		return false;
 	if (instance.IsEmergencySlot() || (check == TSlotCheck::ForForm && HasRequiredFiller(slot, GrammarValue)))

@@ -73,8 +73,19 @@ bool lexicalSlotAcceptsClasses(const CGenericChildSlot& slot, const CGenericMode
 
 void CGenericModel::BuildClassSlotEntries()
 {
-	for (const int index : ActiveClasses)
-		Family->MergeClassSlotEntries(GetClass(index).GetSemanticSlots(), index);
+	constexpr int usualEntryCount = 64;
+	Family->ClassSlotEntries.reserve(usualEntryCount);
+	// Many meanings of a word have the same slots.
+	for (CDynamicBitSet rest = ActiveClasses; !rest.IsEmpty();) {
+		const CObjectList<CSemanticSlot>& slots = GetClass(*rest.begin()).GetSemanticSlots();
+		CDynamicBitSet classes;
+		for (const int index : rest) {
+			if (GetClass(index).GetSemanticSlots().HasSameObjects(slots))
+				classes.Add(index);
+		}
+		Family->MergeClassSlotEntries(slots, classes);
+		rest.Subtract(classes);
+	}
 
 	Verify(Family->ClassSlotEntries.size() <= INT16_MAX, "too many semantic slots in one model");
 	for (std::size_t i = 0; i < Family->ClassSlotEntries.size(); ++i) {

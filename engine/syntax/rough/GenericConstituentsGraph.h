@@ -147,12 +147,13 @@ public:
 	// With the classes below, and restored words. Few classes are asked for: each is united when it is.
 	mutable CHashMap<std::int32_t, CGrammarValueSet> GrammarValueByClassChain;
 	CArray<std::pair<const CSemanticClass*, CGrammarValueSet>> ClassChainValues;
-	CHashMap<CGrammarValueSet, CGrammarValueSet, CGrammarValueSetHash> UniversalValues; // what was united before
+	mutable CHashMap<CGrammarValueSet, CGrammarValueSet, CGrammarValueSetHash> UniversalValues; // most are asked again
 	mutable CHashMap<std::uint16_t, CGrammarValueSet> GrammarValueBySlotExpression;
 	mutable CHashMap<std::uint64_t, CGrammarValueSet> GrammarValueBySlotAndClass; // by PairKey
 	// Slots that no model can fill in this sentence, and those that passed the same checks since the last recollection.
 	CHashSet<CSlotInstanceKey, CSlotInstanceKey::CHash> UnfillableSlots;
 	CHashSet<CSlotInstanceKey, CSlotInstanceKey::CHash> RecollectCache;
+	CHashSet<CSlotInstanceKey, CSlotInstanceKey::CHash> UnfillableChildSlots; // as child slots, since then
 
 	// --- Surface slots, by number
 
@@ -267,6 +268,8 @@ public:
 	                               std::span<const CGenericLexicalArc* const> innerBrackets);
 	// From the models as they are now.
 	void RecollectGrammarValues();
+	// The same value over the universal category table.
+	const CGrammarValueSet& GetUniversalValue(const CGrammarValueSet& value) const;
 	const CGrammarValueSet& GetGrammarValueByLexeme(std::int32_t lexeme) const;
 	const CGrammarValueSet& GetGrammarValueByClass(std::int32_t classNumber) const;
 	const CGrammarValueSet& GetGrammarValueByClassChain(std::int32_t classNumber) const;

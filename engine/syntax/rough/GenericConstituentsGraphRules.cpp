@@ -90,6 +90,8 @@ private:
 	void visitSlot(const CSurfaceSlot& slot, const CDynamicBitSet& slotsWithControl)
 	{
 		const int number = slot.GetNumber();
+		if (seenSlots.Contains(number))
+			return;
 		seenSlots.Add(number);
 		const CRequiredFillingRule* const filling = slot.GetRequiredFillingRule();
 		if (filling != nullptr && !graph.RequiredFillingSlots.Contains(number) &&

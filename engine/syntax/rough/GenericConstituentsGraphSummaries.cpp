@@ -85,17 +85,11 @@ public:
 		else
 			unions.push_back(value);
 	}
-	// The target is over the universal table. Most unions are those of the last time.
-	void AddTo(CGrammarValueSet& target, CGenericConstituentsGraph& graph) const
+	// The target is over the universal table.
+	void AddTo(CGrammarValueSet& target, const CGenericConstituentsGraph& graph) const
 	{
-		for (const CGrammarValueSet& value : unions) {
-			const auto [place, isNew] = graph.UniversalValues.try_emplace(value);
-			if (isNew) {
-				place->second = CGrammarValueSet::CreateUniversal(graph.Dictionary, CGrammarValueSet::TValues::None);
-				place->second.UniteByCategories(value);
-			}
-			target.Unite(place->second);
-		}
+		for (const CGrammarValueSet& value : unions)
+			target.Unite(graph.GetUniversalValue(value));
 	}
 
 private:
@@ -154,6 +148,7 @@ static void addValueForOwnPlace(CGenericConstituentsGraph& graph, CModelUnions& 
 static void forgetGrammarValueSummaries(CGenericConstituentsGraph& graph)
 {
 	graph.RecollectCache.clear();
+	graph.UnfillableChildSlots.clear();
 	graph.AllModelsGrammarValue.Clear();
 	graph.SentenceGrammarValue.Clear();
 	graph.UnitedGrammarValue.Clear();
@@ -196,6 +191,16 @@ void CGenericConstituentsGraph::RecollectGrammarValues()
 }
 
 // --- Questions
+
+const CGrammarValueSet& CGenericConstituentsGraph::GetUniversalValue(const CGrammarValueSet& value) const
+{
+	const auto [place, isNew] = UniversalValues.try_emplace(value);
+	if (isNew) {
+		place->second = CGrammarValueSet::CreateUniversal(Dictionary, CGrammarValueSet::TValues::None);
+		place->second.UniteByCategories(value);
+	}
+	return place->second;
+}
 
 static const CGrammarValueSet& findInSummary(const CValuesByNumber& summary, std::int32_t key)
 {
@@ -268,7 +273,7 @@ const CGrammarValueSet& CGenericConstituentsGraph::GetGrammarValueByExpression(s
 	CGrammarValueSet united = CGrammarValueSet::CreateUniversal(Dictionary, CGrammarValueSet::TValues::None);
 	for (const CGrammarValueSet& value : LayoutFilterValues) {
 		if (CGrammarValueExpression::IsSatisfied(slot.GetFillerExpression(), value))
-			united.UniteByCategories(value);
+			united.Unite(GetUniversalValue(value));
 	}
 	return GrammarValueBySlotExpression.emplace(surfaceSlot, std::move(united)).first->second;
 }

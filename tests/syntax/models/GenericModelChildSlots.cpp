@@ -255,6 +255,7 @@ TEST_F(ChildSlotsOfModel, AreBuiltWhereTheSentenceHasTheirPunctuators)
 	const auto build = [&](char16_t between) -> const CGenericModel& {
 		const auto text = CSmallText(SmallLanguage(), std::u16string(u"cat") + between + u"dog").Build();
 		graph->LogCoords = new CLogCoordSystem(*text, SmallLanguage().Dictionary(), text->GetBegin(), text->GetEnd());
+		graph->UnfillableChildSlots.clear(); // those of the text before
 		CGenericModel& built = MakeModel({Value()});
 		built.ParadigmLevels = model->ParadigmLevels;
 		built.BuildChildSlots();
