@@ -52,9 +52,10 @@ void AddMeaningOfPieces(CLanguage& language, const std::vector<CPreposition>& pr
 	// "… into the envelope", but "… to school".
 	const CCondition goesSomewhere = {CheckGrammeme(u"Into"),
 	                                  CheckOr({CheckSemanticClass(u"Place"), CheckGrammeme(u"Temporal")})};
+	std::vector<CRule> openings;
 	for (const std::u16string& opening : getOpeningsOfPieces())
-		AddAnalysisRule(language, u"Opening of a piece: " + opening,
-		                Production({isPiece, ShowsOnly(opening), CheckNot(goesSomewhere)}, SetSemanteme(opening)));
+		openings.insert(openings.begin(), Production(ShowsOnly(opening), SetSemanteme(opening)));
+	AddAnalysisRule(language, u"Opening of a piece", Provided({isPiece, CheckNot(goesSomewhere)}, FirstOf(openings)));
 	// "… to death".
 	std::vector<CRule> parts;
 	for (const auto& [form, role, noun] : others)

@@ -6,7 +6,7 @@
 // it. narrow(alternative, target) answers whether anything is left. When no alternative leaves anything the answer is
 // false, and the target may be narrowed in part.
 template <class TTarget, class TAlternatives, class TNarrow>
-bool NarrowByAlternatives(TTarget& target, TAlternatives&& alternatives, TNarrow narrow)
+bool NarrowByAlternatives(TTarget& target, const TAlternatives& alternatives, TNarrow narrow)
 {
 	TTarget united;
 	for (auto next = std::begin(alternatives); next != std::end(alternatives);) {

@@ -3,8 +3,6 @@
 #include "dictionary/grammar_values/GrammarValueAlternatives.h"
 #include "foundation/XmlLog.h"
 
-#include <ranges>
-
 using CElement = CGrammarValueExpression::CElement;
 
 // A value list and a group say their length in their second word.
@@ -135,11 +133,8 @@ bool CElement::filterByGroup(CGrammarValueSet& set, const CGrammemeBits& bits) c
 		                                                 CGrammarValueSet::TUndefinedValue::Included);
 	case TKind::AllOf:
 		return std::ranges::all_of(members(), [&](const CElement& member) { return filterByMember(member, set); });
-	case TKind::AnyOf: {
-		// Mostly one fits, and then the set needs no copy.
-		const auto fits = [&](const CElement& member) { return member.test<isNegated>(set, bits); };
-		return NarrowByAlternatives(set, members() | std::views::filter(fits), filterByMember);
-	}
+	case TKind::AnyOf:
+		return NarrowByAlternatives(set, members(), filterByMember);
 	case TKind::Shared:
 		return filterByMember(sharedElement(), set);
 	default:

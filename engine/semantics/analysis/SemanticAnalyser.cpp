@@ -111,6 +111,17 @@ static std::u16string_view findNameIfDebugged(const void* rule)
 
 // --- Analysis rules
 
+static CDynamicBitSet collectClassesWithAncestors(std::span<CConstituent* const> nodes)
+{
+	CDynamicBitSet classes;
+	for (const CConstituent* const node : nodes) {
+		const CClassChain chain(node->Class);
+		for (int i = 0; i < chain.Count(); ++i)
+			classes.Add(chain[i]);
+	}
+	return classes;
+}
+
 // Each rule goes over the whole tree before the next one begins. Nodes that rules make are not visited.
 void CSemanticAnalyser::RunAnalysisRules(CSemanticStructure& structure) const
 {
@@ -125,23 +136,28 @@ void CSemanticAnalyser::RunAnalysisRules(CSemanticStructure& structure) const
 	std::erase_if(nodes, [](const CConstituent* node) { return node->GrammarValue.IsNull(); });
 
 	const bool isTranslation = isTranslated();
+	CDynamicBitSet classes = collectClassesWithAncestors(nodes);
 	wrapRoot(structure);
 	for (int i = 0; i < rules.Count(); ++i) {
 		const CAnalysisRule& rule = *rules[i];
-		if (rule.GetBody() == nullptr || !(isTranslation || rule.IsUsedWithoutTranslation()))
+		if (rule.GetBody() == nullptr || !(isTranslation || rule.IsUsedWithoutTranslation()) ||
+		    !demands[i].MayBeMetBy(classes))
 			continue;
+		bool hasApplied = false;
 		const auto visit = [&](CConstituent* node) {
 			if (!demands[i].AreMetBy(*node) || !isOpenToRule(structure, *node, rule))
 				return;
 			interpreter.RuleName = findNameIfDebugged(&rule);
 			CQuality quality;
-			interpreter.ApplyRule(CRuleStream(rule.GetBody()), TTransformationRuleKind::Analysis, structure, *node,
-			                      quality);
+			hasApplied |= interpreter.ApplyRule(CRuleStream(rule.GetBody()), TTransformationRuleKind::Analysis,
+			                                    structure, *node, quality);
 		};
 		if (rule.VisitsParentsFirst())
 			std::ranges::for_each(nodes, visit);
 		else
 			std::for_each(nodes.rbegin(), nodes.rend(), visit);
+		if (hasApplied)
+			classes = collectClassesWithAncestors(nodes);
 	}
 	unwrapRoot(structure);
 }

@@ -109,6 +109,16 @@ bool CRuleDemands::areMet(const CDemands& demands, const CConstituent& node)
 	});
 }
 
+bool CRuleDemands::MayBeMetBy(const CDynamicBitSet& classes) const
+{
+	const auto isPossible = [&](const CDemand& demand) {
+		return demand.Kind != TRuleItemKind::CheckSemanticClass || demand.Operand == UndefinedClass ||
+		       classes.Contains(demand.Operand);
+	};
+	return std::ranges::all_of(
+		demands, [&](const CAlternatives& alternatives) { return std::ranges::any_of(alternatives, isPossible); });
+}
+
 template <class TRule>
 static CArray<CRuleDemands> readDemands(const CObjectList<TRule>& rules)
 {

@@ -12,6 +12,8 @@ public:
 
 	// Otherwise the rule does nothing to the node.
 	bool AreMetBy(const CConstituent& node) const { return areMet(demands, node); }
+	// Whether nodes of these classes, which have their ancestors among them, may do so.
+	bool MayBeMetBy(const CDynamicBitSet& classes) const;
 
 private:
 	struct CDemand;
