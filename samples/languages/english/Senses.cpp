@@ -248,7 +248,7 @@ void CSenses::ReadByWhoDoesIt() const
 	const CCondition goesSomewhere = CheckOr({HasRole(u"Aim"), HasRole(u"Origin"), HasRole(u"Inside")});
 	read(u"Who can drive",
 	     {CheckSemanticClass(u"DrivingThere"), CheckNot(goesSomewhere),
-	      IsBelow(IsAny({u"Ability", u"Mastering", u"Knowing"}))},
+	      IsBelow(IsAny({u"Ability", u"Mastering", u"Knowing", u"Young", u"Old"}))},
 	     u"DrivingSkill");
 	// "The end was sad": it isn't the end that grieves.
 	AddAnalysisRule(english, u"What makes sad",
@@ -292,6 +292,10 @@ void CSenses::ReadByWhoDoesIt() const
 		english, u"Working for a company",
 		GiveRole(CheckSemanticClass(u"Working"), CheckSemanticClass(u"Institution"), u"Purpose", u"Inside"));
 	read(u"Who works out", {CheckSemanticClass(u"WorkingOut"), isSomebodyThere}, u"Training");
+	read(u"What heals", {CheckSemanticClass(u"Curing"), CheckNot(HasRole(u"Object")), CheckNot(isSomebodyThere)},
+	     u"GettingHealed");
+	read(u"Who made up", {CheckSemanticClass(u"Devising"), CheckNot(HasRole(u"Object")), isSomebodyThere},
+	     u"Reconciling");
 	read(u"What gets better", {CheckSemanticClass(u"Recovering"), CheckNot(isSomebodyThere)}, u"GettingBetter");
 	// "Moved to London", but "moved to the door".
 	const CCondition homes = IsAny({u"Territory", u"City", u"Continent", u"Edifice", u"Apartment"});
@@ -655,6 +659,14 @@ void CSenses::ReadLanguages() const
 
 void CSenses::ReadAches() const
 {
+	// "I have a sore throat".
+	AddAnalysisRule(english, u"Having a sore throat",
+	                Production({CheckSemanticClass(u"Having"), CheckChild("who", CheckSlot(u"Agent")),
+	                            CheckChild("part", {CheckSlot(u"Object"), CheckSemanticClass(u"BodyPart"),
+	                                                CheckChild("sore", CheckSemanticClass(u"Sore"))})},
+	                           {SetSemanticClass(u"Aching"), DeleteVariable("sore"),
+	                            ModifyVariable("part", {SetSlot(u"Agent"), Default({u"Definiteness"}),
+	                                                    AttachChild("who", SetSlot(u"Possessor"))})}));
 	// "I have a headache": my head aches.
 	for (const auto& [ache, part] :
 	     TPairs{{u"Headache", u"Head"}, {u"Toothache", u"Tooth"}, {u"Stomachache", u"Stomach"}})

@@ -378,7 +378,7 @@ static void addArticles(CLanguage& english)
 	             CheckSlot(u"WithinTime"),
 	             CheckSlot(u"FromNow")});
 	const CCondition isHeading =
-		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), Raise(CheckSemanticClass(u"Label"))});
+		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), IsBelow(CheckSemanticClass(u"Label"))});
 
 	// "What is the difference?"
 	// "Spent the summer", but "spent an hour".
@@ -418,7 +418,7 @@ static void addWordsForAnybody(CLanguage& english)
 {
 	AddWordingRule(
 		english, u"Somebody else",
-		Production({IsAny({u"Someone", u"Something"}), CheckChild("other", CheckSemanticClass(u"OtherThanThat"))},
+		Production({IsAny({u"Someone", u"Something"}), CheckChild("other", IsAny({u"OtherThanThat", u"Other"}))},
 	               ModifyVariable("other", SetSemanticClass(u"else/OtherThanThat"))));
 	for (const auto& [any, some] : {std::pair(u"Anywhere", u"Somewhere"), std::pair(u"ToAnywhere", u"ToSomewhere")})
 		AddWordingRule(english, std::u16string(some) + u" if it isn't asked",

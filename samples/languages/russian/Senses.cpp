@@ -105,11 +105,9 @@ static void chooseThings(CLanguage& russian)
 	      u"выходной/Weekend", u"сани/Sleigh", u"санки/Sleigh", u"весы/WeighingScale"})
 		AddAnalysisRule(russian, std::u16string(one) + u" may be one",
 		                Production({CheckSemanticClass(one), CheckNot(HasRole(u"Quantity"))}, single));
-	AddAnalysisRule(russian, u"What others count", // «помыл посуду», «копает картошку»
-	                Production({IsAny({u"посуда/Dishware", u"картошка/Potato", u"картофель/Potato", u"морковь/Carrot",
-	                                   u"клубника/Strawberry", u"виноград/Grape"}),
-	                            CheckNot(HasRole(u"Quantity"))},
-	                           {Default({u"Number"}), SetSemanteme(u"Plural")}));
+	AddAnalysisRule(
+		russian, u"The dishes", // «посуда»
+		Production(CheckSemanticClass(u"посуда/Dishware"), {Default({u"Number"}), SetSemanteme(u"Plural")}));
 }
 
 // «Ехали два часа», «говорит, чтобы он пришёл»: what stands beside a verb tells what somebody does.
