@@ -22,10 +22,6 @@ static void addPerfect(CLanguage& english)
 	AddWordingRule(english, u"Not yet", // «ещё не пришёл»
 	               Production({CheckSemanticClass(u"Still"), IsBelow(CheckSemanteme(u"Negative"))},
 	                          SetSemanticClass(u"yet/Still")));
-	AddWordingRule(
-		english, u"Never before", // «никогда раньше»
-		Production({CheckSemanticClass(u"EarlierOn"), IsBelow(CheckChild(NoVariable, IsAny({u"Never", u"Ever"})))},
-	               SetSemanticClass(u"before/EarlierOn")));
 	AddWordingRule(english, u"For ten years already", // «живу здесь уже десять лет»
 	               Production({CheckGrammeme(u"Verb"), HasRole(u"Throughout"),
 	                           CheckChild("already", CheckSemanticClass(u"Already"))},
