@@ -62,11 +62,31 @@ CLabel CTransformationRules::Body(const Rules::CRule& rule)
 	return bodies.emplace_back(dictionary.Image.Reserve(), std::make_shared<Rules::CRule>(rule)).first;
 }
 
+// What the assembler refuses is told with the name of the rule.
+std::vector<std::int32_t> CTransformationRules::assemble(CLabel body, const Rules::CRule& rule) const
+{
+	try {
+		return Rules::Assemble(rule, dictionary);
+	} catch (const CInternalException& refusal) {
+		std::u16string name = u"of a class";
+		const auto lookAmong = [&](const auto& rules) {
+			for (const auto& described : rules) {
+				if (described.Body == body)
+					name = described.Name;
+			}
+		};
+		lookAmong(analysisRules);
+		lookAmong(translationRules);
+		lookAmong(synthesisRules);
+		GenerateInternalError("rule " + Utf8Str(name) + ": " + refusal.what(), refusal.Place());
+	}
+}
+
 void CTransformationRules::Write()
 {
 	for (const auto& [label, rule] : bodies) {
 		CRecord record;
-		for (const std::int32_t word : Rules::Assemble(*rule, dictionary))
+		for (const std::int32_t word : assemble(label, *rule))
 			record.Int32(word);
 		dictionary.Image.Place(label, record);
 	}

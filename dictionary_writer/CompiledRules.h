@@ -65,6 +65,8 @@ private:
 	std::vector<CAnalysisRuleDescription> analysisRules;
 	std::vector<CTranslationRuleDescription> translationRules;
 	std::vector<CGrammemeSynthesisDescription> synthesisRules;
+
+	std::vector<std::int32_t> assemble(CLabel body, const Rules::CRule& rule) const;
 };
 
 } // namespace DictionaryWriter

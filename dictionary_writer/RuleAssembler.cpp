@@ -1,6 +1,7 @@
 #include "dictionary_writer/RuleAssembler.h"
 
 #include "dictionary_writer/Dictionary.h"
+#include "dictionary_writer/RuleMoves.h"
 
 namespace DictionaryWriter::Rules {
 
@@ -11,6 +12,14 @@ public:
 	COperand::TWords Words;
 
 	explicit CAssembly(const CDictionary& dictionary) : Dictionary(dictionary) {}
+
+	// Without adding it.
+	COperand::TWords Translate(const COperand& operand)
+	{
+		COperand::TWords before = std::exchange(Words, {});
+		operand.WriteTo(*this);
+		return std::exchange(Words, std::move(before));
+	}
 
 	void AddVariable(const std::string& name, bool isBound)
 	{
@@ -65,6 +74,20 @@ std::int32_t findClassOfRule(const CClasses& classes, const std::u16string& name
 COperand asWholeCondition(const CCondition& condition)
 {
 	return COperand::Sequence(TRuleItemKind::CheckAnd, {condition});
+}
+
+// Behind a precondition, the actions begin at the rule's own node, wherever that has left the current one.
+void writeProduction(CAssembly& assembly, const COperand::TWords& condition, const CAction& action)
+{
+	const TActionsBegin begin = FindBeginOfActions(condition);
+	Verify(begin != TActionsBegin::Astray, "the condition raises the actions to a head, but may leave them at another "
+	                                       "one that it only looks at: do that in the precondition of Provided");
+	const bool needsPrecondition = begin == TActionsBegin::AstrayFromOwnNode;
+	const COperand written = COperand::Words([&](const CDictionary&) { return condition; });
+	const COperand production =
+		COperand::Item(TRuleItemKind::Production, {needsPrecondition ? CCondition() : written, action});
+	(needsPrecondition ? COperand::Item(TRuleItemKind::PreconditionedProductions, {written, production}) : production)
+		.WriteTo(assembly);
 }
 
 } // namespace
@@ -184,8 +207,9 @@ COperand COperand::ForeignObject(TDictionaryObjectType type, std::u16string_view
 
 CRule Production(const CCondition& condition, const CAction& action)
 {
-	constexpr auto Kind = TRuleItemKind::Production;
-	return {Kind, COperand::Item(Kind, {asWholeCondition(condition), action})};
+	return {TRuleItemKind::Production, COperand([whole = asWholeCondition(condition), action](CAssembly& assembly) {
+				writeProduction(assembly, assembly.Translate(whole), action);
+			})};
 }
 
 CRule FirstOf(const std::vector<CRule>& alternatives)

@@ -10,7 +10,8 @@ namespace DictionaryWriter::Rules {
 CCondition CheckOr(const std::vector<CCondition>& alternatives);
 // What the condition finds is forgotten.
 CCondition CheckNot(const CCondition& condition);
-// The parent, or the nearest ancestor, for which the condition holds becomes the node that the actions begin at.
+// The parent, or the nearest ancestor, for which the condition holds becomes the node that the actions begin at; but
+// not where this makes something fail, or is negated.
 CCondition Raise(const CCondition& condition = {});
 CCondition RaiseIterative(const CCondition& condition);
 

@@ -10,7 +10,6 @@ using namespace DictionaryWriter::Rules;
 // Something plays this part.
 CCondition HasRole(std::u16string_view role, const CCondition& filler = {});
 // Of a dependent: its head is such a word. After a mere Raise, the actions of the rule would go to that head.
-// They do so where this fails and another alternative holds: in CheckOr it stands last.
 CCondition IsBelow(const CCondition& head);
 // It means any of these.
 CCondition IsAny(CLanguage::TNames meanings);

@@ -184,11 +184,10 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const C
 	               Production({HasTense(), CheckGrammeme(u"Predicate")}, SetGrammeme(u"Predicate")));
 	// A verb that could have a whole clause there "likes to read". But «хочет, чтобы девочка читала».
 	const CCondition takesInfinitive = {CheckSemanticClass(u"Process"), CheckNot(IsAny({u"Wanting", u"Asking"}))};
-	const CCondition isNeededOfHim = {HasOwnAgent(),
-	                                  IsBelow(CheckSemanticClass(u"Needing"))}; // «нужно, чтобы он пришёл»
 	AddWordingRule(language, u"Infinitive",
 	               Production({IsInfinitive(), CheckNot(asksWhatToDo()), CheckGrammeme(u"Verb"),
-	                           CheckNot(isNeededOfHim), IsBelow(takesInfinitive)},
+	                           CheckNot(HasOwnAgent()), // «нужно, чтобы он пришёл»
+	                           IsBelow(takesInfinitive)},
 	                          SetGrammeme(u"Dependent")));
 	const CCondition isQuality = {IsInfinitive(), CheckGrammeme(u"Adjective")};
 	const CCondition isSomebodyThere = HasRole(u"Bearer", CheckController(NoVariable));

@@ -378,7 +378,7 @@ static void addArticles(CLanguage& english)
 	             CheckSlot(u"WithinTime"),
 	             CheckSlot(u"FromNow")});
 	const CCondition isHeading =
-		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), Raise(CheckSemanticClass(u"Label"))});
+		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), IsBelow(CheckSemanticClass(u"Label"))});
 
 	// "What is the difference?"
 	// "Spent the summer", but "spent an hour".
