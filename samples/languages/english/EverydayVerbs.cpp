@@ -75,7 +75,8 @@ void addWaysThere(CLanguage& english)
 	                                 NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")})})));
 }
 
-void addWaysAndMeans(CLanguage& english)
+// "Leave it on the table", "takes his umbrella with him".
+void addWhatIsLeftAndTaken(CLanguage& english)
 {
 	read(english, u"Picking up something to eat", // "pick up some milk on your way home"
 	     {IsAny({u"pick up/LiftingThing", u"pick up/Raising", u"pick up/PickingSomebodyUp"}),
@@ -107,6 +108,10 @@ void addWaysAndMeans(CLanguage& english)
 	together(u"Taking along", IsAny({u"Taking", u"TakingThere", u"take/TakingSomebodyThere"}),
 	         SetSemanticClass(u"TakingAlong"));
 	together(u"Bringing along", CheckSemanticClass(u"Conveyance"), {});
+}
+
+void addErrands(CLanguage& english)
+{
 	read(english, u"What happened is reported", // «сообщить о краже»
 	     {CheckSemanticClass(u"Reporting"), HasRole(u"Object", CheckSemanticClass(u"Event"))}, u"ReportingEvent");
 	read(english, u"The way there", // «показать дорогу»
@@ -119,6 +124,11 @@ void addWaysAndMeans(CLanguage& english)
 	                Production({CheckSemanticClass(u"first/FirstReason"),
 	                            IsBelow(IsAny({u"Action", u"Transfer", u"Communication"}))},
 	                           {SetSemanticClass(u"At first"), SetSlot(u"Time")}));
+}
+
+// Who is moving or seeing somebody, and when it gets cold.
+void addChangesOfLife(CLanguage& english)
+{
 	// "It's getting cold", but "the soup got cold".
 	AddAnalysisRule(english, u"When it gets cold",
 	                Production({CheckSemanticClass(u"GettingColder"),
@@ -145,6 +155,11 @@ void addWaysAndMeans(CLanguage& english)
 	     u"GettingAcquainted");
 	read(english, u"Whom one can't reach", {CheckSemanticClass(u"reach/Reaching"), HasRole(u"Object", isSomebody)},
 	     u"GettingThroughTo");
+}
+
+// The thing that a verb is about, or nobody but oneself, tells another verb.
+void addOtherVerbs(CLanguage& english)
+{
 	// "Did you remember to buy eggs?": or has he forgotten it?
 	AddAnalysisRule(english, u"What somebody remembered to do",
 	                Production({CheckSemanticClass(u"Remembering"), CheckNot(CheckSemanteme(u"Negative")),
@@ -232,7 +247,10 @@ void English::AddMeaningOfEverydayVerbs(CLanguage& english)
 	addCausedFeelings(english);
 	addIntentions(english);
 	addWaysThere(english);
-	addWaysAndMeans(english);
+	addWhatIsLeftAndTaken(english);
+	addErrands(english);
+	addChangesOfLife(english);
+	addOtherVerbs(english);
 	addPoorWays(english);
 	read(english, u"What somebody would like", {CheckSemanticClass(u"like/Liking"), CheckGrammeme(u"WithWould")},
 	     u"Wanting");
