@@ -136,7 +136,8 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 		wishing = rarely(takes(u"Wishing", forms.Requesting.Slots), -1024);
 		repeating.insert(repeating.end(), {forms.Requesting, takes(u"Wishing", forms.Requesting.Slots)});
 	} else {
-		asking.insert(asking.end(), {wishing, takes(u"Wishing", {{u"Object"}, {u"ContentClause", u"AfterSoThat"}})});
+		asking.insert(asking.end(), {wishing, takes(u"Wishing", {{u"Object"}, {u"ContentClause", u"AfterSoThat"}}),
+		                             rarely(forms.Intending, -512)}); // «просила купить хлеб»
 	}
 	govern({u"Repeating"}, repeating);
 	govern({u"Wanting"}, WithFrontedObject({forms.Intending}, clauses.FrontedObject) +
@@ -216,7 +217,8 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 	TForms advising = {takes(u"Advising", {object, forms.Requesting.Slots[1]})};
 	if (!forms.CanWantSomebodyToAct) { // «сказал ему, чтобы он читал», «сказал, чтобы мы ждали»
 		const CSlotInstanceDescription whatToDo = {u"ContentClause", u"AfterSoThat"};
-		advising.insert(advising.end(), {takes(u"Wishing", {object, whatToDo}), takes(u"Wishing", {whatToDo})});
+		advising.insert(advising.end(), {takes(u"Wishing", {object, whatToDo}), takes(u"Wishing", {whatToDo}),
+		                                 rarely(forms.Intending, -512)}); // «посоветовал купить машину»
 	}
 	return advising;
 }

@@ -212,7 +212,7 @@ void DescribeReference(CLanguage& language, const CReference& reference)
 	language.Conditions.Define(u"Referable", u"Mentionable, #Overt | #Synthesis");
 
 	// "The girl sees her" speaks of two people, and so do "she came to her" and "she sees the girl's cat".
-	const std::u16string participant = u"Subject | Object | IndirectObject | Performer";
+	const std::u16string participant = u"Subject | Object | IndirectObject | Complement | Performer";
 	addPronounRule(
 		language, u"Personal pronoun",
 		{.Name = {},

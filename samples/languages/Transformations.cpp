@@ -46,7 +46,9 @@ void AddNumberRule(CLanguage& language, const CCondition& isPluralAnyway)
 	AddAnalysisRule(language, u"Number",
 	                Provided(canBeCounted, FirstOf({Production(isPluralAnyway, SetSemanteme(u"Plural")),
 	                                                Production(ShowsOnly(u"Singular"), SetSemanteme(u"Singular")),
-	                                                Production(ShowsOnly(u"Plural"), SetSemanteme(u"Plural"))})));
+	                                                Production(ShowsOnly(u"Plural"), SetSemanteme(u"Plural")),
+	                                                // «Где моё пальто?»
+	                                                Production(CheckSemanticClass(u"Entity"), SetSemanteme(u"Singular"))})));
 }
 
 void AddNumberOfRelativePronouns(CLanguage& language)

@@ -19,6 +19,14 @@ void English::AddMeaningOfComparisons(CLanguage& english)
 	AddAnalysisRule(english, u"But she does",
 	                Production({CheckChild("first", CheckConjunct(NoVariable)), CheckChild("next", onlyDoes)},
 	                           ModifyVariable("next", CopySemanticClass("first"))));
+	// "Never met anyone like her": nobody who is similar.
+	const CCondition isLikened = {CheckSlot(u"Likeness"), CheckGrammeme(u"Personal")};
+	AddAnalysisRule(
+		english, u"Anyone like her",
+		Production({CheckChild("her", isLikened),
+	                CheckChild("anyone", {CheckSlot(u"Object"), IsAny({u"Someone", u"Nobody"})})},
+	               ModifyVariable("anyone", NewChild(SetSemanticClass(u"Similar"),
+	                                                 {SetSlot(u"Quality"), AttachChild("her", SetSlot(u"Object"))}))));
 	const CCondition isAble = {CheckSemanticClass(u"OtherCase"), HasRole(u"Content", CheckSemanticClass(u"Ability"))};
 	AddAnalysisRule(english, u"As fast as he could", // as fast as possible
 	                Production({CheckSemanteme(u"Equal"), CheckChild("case", isAble)},

@@ -125,11 +125,14 @@ void English::AddWordingOfTimes(CLanguage& english)
 	AddWordingRule(english, u"Late by some hours",
 	               Production({CheckSlot(u"ForTime"), IsBelow(CheckSemanticClass(u"BeingLate"))}, SetGrammeme(u"By")));
 	// "Has lived here for a year", but "has been reading for an hour".
-	const CCondition isStillSo = {
-		CheckSemanteme(u"Present"),  CheckOr({HasRole(u"Since"), HasRole(u"Throughout", CheckNot(recurs))}),
-		CheckNot(HasRole(u"Until")), CheckNot(IsAny({u"Lasting", u"Last"})),
-		CheckGrammeme(u"Verb"),      CheckGrammeme(u"Active"),
-		CheckGrammeme(u"WithHave")};
+	const CCondition isStillSo = {CheckSemanteme(u"Present"),
+	                              CheckOr({HasRole(u"Since"), HasRole(u"Throughout", CheckNot(recurs)),
+	                                       HasRole(u"Time", CheckSemanticClass(u"Since morning"))}),
+	                              CheckNot(HasRole(u"Until")),
+	                              CheckNot(IsAny({u"Lasting", u"Last"})),
+	                              CheckGrammeme(u"Verb"),
+	                              CheckGrammeme(u"Active"),
+	                              CheckGrammeme(u"WithHave")};
 	const CCondition isDeed = {CheckNot(CheckSemanteme(u"Negative")),
 	                           CheckOr({CheckSemanteme(u"Ongoing"), CheckSemanticClass(u"Action"),
 	                                    CheckSemanticClass(u"Communication"), CheckSemanticClass(u"Reading"),

@@ -22,6 +22,10 @@ static void addPerfect(CLanguage& english)
 	AddWordingRule(english, u"Not yet", // «ещё не пришёл»
 	               Production({CheckSemanticClass(u"Still"), IsBelow(CheckSemanteme(u"Negative"))},
 	                          SetSemanticClass(u"yet/Still")));
+	AddWordingRule(
+		english, u"Never before", // «никогда раньше»
+		Production({CheckSemanticClass(u"EarlierOn"), IsBelow(CheckChild(NoVariable, IsAny({u"Never", u"Ever"})))},
+	               SetSemanticClass(u"before/EarlierOn")));
 	AddWordingRule(english, u"For ten years already", // «живу здесь уже десять лет»
 	               Production({CheckGrammeme(u"Verb"), HasRole(u"Throughout"),
 	                           CheckChild("already", CheckSemanticClass(u"Already"))},
@@ -30,11 +34,11 @@ static void addPerfect(CLanguage& english)
 	               Production({CheckSemanticClass(u"Just now"), IsBelow(CheckSemanteme(u"Past"))},
 	                          {SetSemanticClass(u"just/Just now"), SetSlot(u"Manner")}));
 	const auto hasWord = [](std::u16string_view word) { return CheckChild(NoVariable, CheckSemanticClass(word)); };
-	const CCondition isThen =
-		CheckChild(NoVariable, CheckOr({CheckSlot(u"Ago"),
-	                                    CheckSlot(u"OnEvent"),
-	                                    CheckSlot(u"Later"),
-	                                    {CheckSlot(u"Time"), CheckNot(IsAny({u"Today", u"This week"}))}}));
+	const CCondition isThen = CheckChild(
+		NoVariable, CheckOr({CheckSlot(u"Ago"),
+	                         CheckSlot(u"OnEvent"),
+	                         CheckSlot(u"Later"),
+	                         {CheckSlot(u"Time"), CheckNot(IsAny({u"Today", u"This week", u"EarlierOn"}))}}));
 	const CCondition isDone = {
 		CheckSemanteme(u"Past"),
 		CheckOr({hasWord(u"Never"),

@@ -21,7 +21,7 @@ static CCondition canBeWatched(bool isToldOfEvent = false)
 	const CCondition hasOneObject = CheckNot(HasRole(
 		u"Object",
 		{CheckSemanteme(u"Plural"), CheckGrammeme(u"Noun"),
-	     CheckNot(CheckGrammeme(u"Uncountable")), // but «жарю картошку»
+	     CheckOr({HasRole(u"Quantity"), CheckNot(ShowsOnly(u"Singular"))}), // but «жарю картошку»
 	     CheckNot(CheckOr({HasRole(u"Possessor"), HasRole(u"Reference", CheckNot(CheckSemanticClass(u"Such")))}))}));
 	const CCondition isPastime = {IsAny({u"Reading", u"Writing", u"Looking", u"Watching", u"Listening", u"MakingThings",
 	                                     u"MakingWhole", u"Cooking", u"Selling", u"Buying", u"Talking", u"Discussing",
@@ -39,8 +39,8 @@ static CCondition canBeWatched(bool isToldOfEvent = false)
 	const CCondition areAnybody = HasRole(u"Agent", {CheckSemanteme(u"Plural"), CheckGrammeme(u"Noun")});
 	const CCondition isParticular = CheckOr(
 		{CheckNot(areAnybody), HasRole(u"Object"), CheckChild(NoVariable, TellsPlace()), CheckSemanteme(u"Question")});
-	const CCondition isWayOrSkill =
-		CheckChild(NoVariable, IsAny({u"HowDone", u"MuchOfIt", u"LittleOfIt", u"TooMuch", u"TimeThatReturns"}));
+	const CCondition isWayOrSkill = CheckChild(NoVariable, IsAny({u"HowDone", u"MuchOfIt", u"LittleOfIt", u"TooMuch",
+	                                                              u"MoreSo", u"LessSo", u"TimeThatReturns"}));
 	return {HasRole(u"Agent"), CheckOr({isPastime, isCare, isPosture, isMeal}),
 	        isToldOfEvent ? CCondition() : isParticular, CheckNot(isWayOrSkill)};
 }
@@ -82,6 +82,7 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 	AddAnalysisRule(
 		russian, u"What somebody used to do",
 		Production({CheckSemanteme(u"Past"), CheckGrammeme(u"Imperfective"), CheckNot(CheckSemanteme(u"Negative")),
+	                CheckNot(CheckChild(NoVariable, CheckSemanticClass(u"Never"))),
 	                CheckChild(NoVariable, {CheckSlot(u"Time"), CheckSemanticClass(u"EarlierOn")})},
 	               SetSemanteme(u"Ongoing")));
 	// «Упал, когда играл в футбол», «когда мы вышли, шёл дождь», «он сидел в углу».

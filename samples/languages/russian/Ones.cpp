@@ -59,7 +59,8 @@ void Russian::AddWordingOfOnes(CLanguage& russian)
 		Production({isOne, CheckSemanteme(u"Definite"), CheckNot(HasRole(u"Quality")), CheckNot(HasRole(u"Reference")),
 	                CheckNot(HasRole(u"Possessor")), CheckNot(HasRole(u"PlaceInRow"))},
 	               NewChild(SetSemanticClass(u"PointingAway"), SetSlot(u"Reference"))));
-	const CCondition isLikeSubject = CheckOr({CheckSlot(u"Identity"), CheckSlot(u"Standard")});
+	const CCondition isLikeSubject = CheckOr({CheckSlot(u"Identity"), CheckSlot(u"Standard"), CheckSlot(u"InFront"),
+	                                          CheckSlot(u"Beside"), CheckSlot(u"Rear")}); // «перед красной»
 	AddLateWordingRule(
 		russian, u"Another one like the subject",
 		Production({CheckChild("subject", CheckSurfaceSlot(u"Subject")), CheckChild("one", {isOne, isLikeSubject})},

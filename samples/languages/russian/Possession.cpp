@@ -136,6 +136,20 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 	                ModifyVariable("owner", SetSlot(u"Agent")),
 	                ModifyVariable("thing", {SetSlot(u"Object"), Default({u"Definiteness"}),
 	                                         NewChild(SetSemanticClass(u"Such"), SetSlot(u"Reference"))})}));
+	// «Какая красивая у тебя сумка!»: no tree has its quality apart from the bag.
+	const CCondition isQualityAlone = {CheckSurfaceSlot(u"Fragment"), CheckSemanticClass(u"Quality"),
+	                                   CheckChild("how", IsAny({u"SoMuch", u"What"}))};
+	const CCondition hasThing = {CheckSemanticClass(u"Having"),
+	                             CheckChild("thing", {CheckSlot(u"Object"), CheckNot(HasRole(u"Quality"))})};
+	AddAnalysisRule(
+		russian, u"What a thing somebody has, its quality first",
+		Production(
+			{CheckSemanticClass(u"Phrase"), CheckNot(CheckSemanticClass(u"Question")),
+	         CheckChild("quality", isQualityAlone), CheckChild(NoVariable, hasThing)},
+			{DeleteVariable("how"),
+	         ModifyVariable("thing", {NewChild(SetSemanticClass(u"Such"), SetSlot(u"Reference")),
+	                                  AttachChild("quality", {SetSlot(u"Quality"),
+	                                                          Default({u"Tense", u"Intention", u"Completeness"})})})}));
 	// «Какой у вас размер?», «какая у тебя машина?»
 	const CCondition isAskedOf = {CheckSemanticClass(u"Existence"), CheckSemanteme(u"Question"),
 	                              CheckChild("what", {CheckSlot(u"Agent"), CheckSemanticClass(u"What")}),

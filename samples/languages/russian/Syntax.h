@@ -35,6 +35,7 @@ void AddMeaningOfCourse(CLanguage& russian);
 CCondition HappensAgainAndAgain();
 void AddWordingOfAspect(CLanguage& russian);
 void AddWordingOfJourneys(CLanguage& russian);
+void AddMeaningOfRequests(CLanguage& russian);
 void DescribeRemainders(CLanguage& russian);
 void AddMeaningOfRemainders(CLanguage& russian); // before that of possession
 void DescribeAmounts(CLanguage& russian);

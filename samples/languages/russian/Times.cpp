@@ -13,6 +13,13 @@ void Russian::AddMeaningOfTimes(CLanguage& russian)
 	AddAnalysisRule(
 		russian, u"Until some time", // «в отпуске до понедельника»
 		Production({CheckSlot(u"Earlier"), CheckGrammeme(u"Before"), CheckGrammeme(u"Temporal")}, SetSlot(u"Until")));
+	AddAnalysisRule(russian, u"Not before some time", // «приедем не раньше субботы»
+	                Production(CheckChild(NoVariable, {CheckSlot(u"Earlier"), CheckGrammeme(u"NoEarlierThan")}),
+	                           SetSemanteme(u"Negative")));
+	AddAnalysisRule(russian, u"What will soon be", // «скоро лето»
+	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"),
+	                            CheckChild(NoVariable, CheckSemanticClass(u"Soon"))},
+	                           {Default({u"Tense"}), SetSemanteme(u"Future")}));
 	// «Закончит отчёт до пятницы», but «подождёт до пятницы».
 	const CCondition lasts = IsAny({u"State", u"Waiting", u"Staying", u"Working", u"Delaying"});
 	AddAnalysisRule(russian, u"What is done before some time",

@@ -380,6 +380,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addThingsGiven(russian);
 	addRolesByPreposition(russian);
 	AddMeaningOfRemainders(russian);
+	AddMeaningOfRequests(russian);
 	AddMeaningOfPossession(russian);
 	AddMeaningOfExclamations(russian);
 	AddMeaningOfIdioms(russian);

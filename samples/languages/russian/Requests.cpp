@@ -1,0 +1,15 @@
+#include "languages/Transformations.h"
+#include "languages/russian/Syntax.h"
+
+// «Мама просила купить хлеб», «врач запретил курить»: whom, nobody says, and so it mostly is who tells it.
+void Russian::AddMeaningOfRequests(CLanguage& russian)
+{
+	const CAction me = {SetSemanticClass(u"я/Speaker"), SetSemanteme(u"Singular")};
+	const CCondition isNamedAgain = {CheckSurfaceSlot(u"Subject"), CheckController("who")};
+	AddAnalysisRule(
+		russian, u"Who is asked to do it, if nobody says",
+		Production({IsAny({u"Asking", u"Advising", u"Forbidding", u"Allowing", u"TellingToDo", u"GivingOrders"}),
+	                CheckGrammeme(u"Intending"), CheckNot(HasRole(u"Object")), CheckChild("who", CheckSlot(u"Agent")),
+	                CheckChild("deed", {CheckSlot(u"Content"), CheckChild("again", isNamedAgain)})},
+	               {NewChild(me, SetSlot(u"Object")), DeleteNontreeLink("who", "again"), ModifyVariable("again", me)}));
+}
