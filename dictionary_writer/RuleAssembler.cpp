@@ -80,8 +80,9 @@ COperand asWholeCondition(const CCondition& condition)
 void writeProduction(CAssembly& assembly, const COperand::TWords& condition, const CAction& action)
 {
 	const TActionsBegin begin = FindBeginOfActions(condition);
-	Verify(begin != TActionsBegin::Astray, "the condition raises the actions to a head, but may leave them at another "
-	                                       "one that it only looks at: do that in the precondition of Provided");
+	Verify(begin != TActionsBegin::Astray,
+	       "the actions may go astray, as one Raise is meant to move them, and others only look at a head: look with "
+	       "CheckNot(Raise(CheckNot(...))), or in the precondition of Provided");
 	const bool needsPrecondition = begin == TActionsBegin::AstrayFromOwnNode;
 	const COperand written = COperand::Words([&](const CDictionary&) { return condition; });
 	const COperand production =

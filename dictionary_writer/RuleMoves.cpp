@@ -45,7 +45,7 @@ CItem takeItem(TWords& words)
 
 TOutcomes foresee(const CItem& item, CPlace node, const COutcome& before);
 
-// Members are tried in their order, until one decides.
+// Members are tried in their order, until one decides. What fails was not meant to move anything.
 TOutcomes foreseeSequence(TWords members, CPlace node, COutcome before, bool decisive)
 {
 	before.Holds = !decisive;
@@ -56,8 +56,11 @@ TOutcomes foreseeSequence(TWords members, CPlace node, COutcome before, bool dec
 			continue;
 		TOutcomes next;
 		for (const COutcome& outcome : open) {
-			for (const COutcome& later : foresee(member, node, outcome))
+			for (COutcome later : foresee(member, node, outcome)) {
+				if (!later.Holds)
+					later.Meant = before.Meant;
 				(later.Holds == decisive ? decided : next).insert(later);
+			}
 		}
 		open = std::move(next);
 	}
@@ -88,9 +91,9 @@ TOutcomes foreseeRaise(TWords nested, CPlace ancestor, const COutcome& before)
 }
 
 // Any number of nodes, which are all tried.
-TOutcomes foreseeNodes(TWords nested, CPlace place, const COutcome& before)
+TOutcomes foreseeNodes(TWords nested, CPlace place, const COutcome& before, bool areOptional = false)
 {
-	TOutcomes outcomes = {{false, before.Current, before.Meant}};
+	TOutcomes outcomes = {{areOptional, before.Current, before.Meant}};
 	for (std::size_t known = 0; known != outcomes.size();) {
 		known = outcomes.size();
 		for (const COutcome& outcome : TOutcomes(outcomes)) {
@@ -101,7 +104,7 @@ TOutcomes foreseeNodes(TWords nested, CPlace place, const COutcome& before)
 	return outcomes;
 }
 
-TOutcomes foreseeKind(const CItem& item, CPlace node, const COutcome& before)
+TOutcomes foresee(const CItem& item, CPlace node, const COutcome& before)
 {
 	using enum TRuleItemKind;
 	const TWords operands = item.Body;
@@ -121,14 +124,15 @@ TOutcomes foreseeKind(const CItem& item, CPlace node, const COutcome& before)
 	case CheckCurrentConstituent:
 		return foreseeAll(operands.subspan(1), node, before);
 	case CheckChild:
-		return foreseeNodes(operands.subspan(2), node.Child(), before);
+		return foreseeNodes(operands.subspan(2), node.Child(), before, operands[0] != 0);
+	case CheckChildIterative:
+		return foreseeNodes(operands.subspan(2), SomewhereElse, before, operands[0] != 0);
 	case CheckProform:
 	case CheckProformWithDifferentClasses:
 	case CheckProformAnaphoricEntity:
 	case CheckCommonChildProform:
 	case CheckCommonChildProformIterative:
 		return foreseeNodes(operands.subspan(1), SomewhereElse, before);
-	case CheckChildIterative:
 	case CheckController:
 	case CheckControllerWithDifferentClasses:
 	case CheckControllerAnaphoricEntity:
@@ -143,15 +147,6 @@ TOutcomes foreseeKind(const CItem& item, CPlace node, const COutcome& before)
 	default:
 		return {{false, before.Current, before.Meant}, {true, before.Current, before.Meant}};
 	}
-}
-
-// What fails was not meant to move anything.
-TOutcomes foresee(const CItem& item, CPlace node, const COutcome& before)
-{
-	TOutcomes outcomes;
-	for (const COutcome& outcome : foreseeKind(item, node, before))
-		outcomes.insert({outcome.Holds, outcome.Current, outcome.Holds ? outcome.Meant : before.Meant});
-	return outcomes;
 }
 
 } // namespace

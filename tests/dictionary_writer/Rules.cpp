@@ -27,6 +27,8 @@ TEST_F(WrittenRules, ActOnAHeadOnlyIfTheyAreMeantTo)
 		{mark(CheckNot({is(u"cat"), isBelow(u"old")})), tree, onCat},
 		{mark(CheckOr({isBelow(u"old"), is(u"cat")})), tree, onCat},
 		{mark(CheckOr({{Raise(), is(u"old")}, is(u"cat")})), tree, onCat},
+		{mark({CheckChild("x", {is(u"old"), CheckNot(Raise(Raise()))}, TPresence::Optional), is(u"sleep")}),
+	     "Text(*sleep(old))", "Text(sleep(old)) | sleep=Text"},
 		{mark(CheckNot(Raise({is(u"sleep"), isBelow(u"old")}))), tree, onCat},
 		{mark(CheckNot(RaiseIterative({is(u"Text"), CheckChild(NoVariable, is(u"cat"))}))), tree, onCat},
 	});
