@@ -9,7 +9,8 @@ void Russian::AddMeaningOfRequests(CLanguage& russian)
 	AddAnalysisRule(
 		russian, u"Who is asked to do it, if nobody says",
 		Production({IsAny({u"Asking", u"Advising", u"Forbidding", u"Allowing", u"TellingToDo", u"GivingOrders"}),
-	                CheckNot(CheckGrammeme(u"WithProposal")), CheckGrammeme(u"Intending"), CheckNot(HasRole(u"Object")), CheckChild("who", CheckSlot(u"Agent")),
+	                CheckNot(CheckGrammeme(u"WithProposal")), CheckGrammeme(u"Intending"), CheckNot(HasRole(u"Object")),
+	                CheckChild("who", CheckSlot(u"Agent")),
 	                CheckChild("deed", {CheckSlot(u"Content"), CheckChild("again", isNamedAgain)})},
 	               {NewChild(me, SetSlot(u"Object")), DeleteNontreeLink("who", "again"), ModifyVariable("again", me)}));
 }
