@@ -167,7 +167,8 @@ void CSenses::ReadNounsByNeighbours() const
 	read(u"A favourite subject", {CheckSemanticClass(u"TheTopic"), isMain}, u"SchoolSubject");
 	read(u"The first letter", {CheckSemanticClass(u"Letter"), HasRole(u"PlaceInRow")}, u"Character");
 	read(u"The last line",
-	     {CheckSemanticClass(u"Line"), CheckOr({HasRole(u"PlaceInRow"), HasRole(u"Quality", IsAny({u"Last"}))})},
+	     {CheckSemanticClass(u"Line"),
+	      CheckOr({HasRole(u"PlaceInRow"), HasRole(u"Quality", CheckSemanticClass(u"Last"))})},
 	     u"TextLine");
 	read(u"Memories", {CheckSemanticClass(u"Memory"), CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Whole")})},
 	     u"Recollection");
@@ -419,7 +420,7 @@ void CSenses::ReadDeedsWithThings() const
 	     u"CatchingVehicle");
 	read(u"Getting a joke", {CheckSemanticClass(u"Getting"), HasRole(u"Object", CheckSemanticClass(u"Joke"))},
 	     u"Understanding");
-	read(u"Playing a song", {CheckSemanticClass(u"Playing"), HasRole(u"Object", IsAny({u"Music", u"Song"}))},
+	read(u"Playing a song", {CheckSemanticClass(u"Playing"), HasRole(u"Object", CheckSemanticClass(u"Music"))},
 	     u"Performing");
 	AddAnalysisRule(english, u"Over a fence",
 	                GiveRole(IsAny({u"Jumping", u"Climbing", u"Flying"}), {}, u"Over", u"Through"));
@@ -450,7 +451,7 @@ void CSenses::ReadDeedsWithoutThings() const
 
 void CSenses::ReadQualities() const
 {
-	const CCondition sold = IsAny({u"Museum", u"Ticket", u"Event", u"Meal", u"Food", u"Drink", u"Service"});
+	const CCondition sold = IsAny({u"Museum", u"Ticket", u"Event", u"Food", u"Drink"});
 	read(u"What is free", {CheckSemanticClass(u"Free"), HasRole(u"Bearer", sold)}, u"FreeOfCharge");
 	const CCondition isRelative = IsAny({u"Kinsman", u"Kinswoman"});
 	for (const auto& [age, relative] : TPairs{{u"Old", u"OlderRelative"}, {u"Young", u"YoungerRelative"}})
@@ -526,7 +527,7 @@ void CSenses::ReadQualities() const
 	read(u"What was just done",
 	     {CheckSemanticClass(u"just/Simply"),
 	      IsBelow({CheckGrammeme(u"Verb"), CheckSemanteme(u"Past"), CheckNot(CheckSemanteme(u"Negative")),
-	               CheckNot(IsAny({u"State", u"Wanting"}))})},
+	               CheckNot(CheckSemanticClass(u"State"))})},
 	     u"Just now");
 }
 
@@ -618,9 +619,8 @@ void CSenses::ReadWaysThere() const
 	for (const std::u16string_view place : {u"Inside", u"Nearness"})
 		AddAnalysisRule(english, u"Arriving, not " + std::u16string(place),
 		                GiveRole(CheckSemanticClass(u"Arriving"), CheckSemanticClass(u"Place"), place, u"Aim"));
-	AddAnalysisRule(
-		english, u"Leaving for a place",
-		GiveRole(CheckSemanticClass(u"Leaving"), IsAny({u"Place", u"Institution", u"Event"}), u"Purpose", u"Aim"));
+	AddAnalysisRule(english, u"Leaving for a place",
+	                GiveRole(CheckSemanticClass(u"Leaving"), IsAny({u"Place", u"Event"}), u"Purpose", u"Aim"));
 }
 
 // "The soup tastes good": it is tasty.

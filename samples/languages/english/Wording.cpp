@@ -202,16 +202,15 @@ static void addOwners(CLanguage& english)
 	             {IsAny({u"Friend", u"Neighbor"}), CheckNot(CheckSlot(u"Object"))}, // but "met a friend"
 	             {CheckSemanticClass(u"BodyPart"), IsBelow({CheckSemanticClass(u"Action"), CheckGrammeme(u"Verb")}),
 	              CheckNot({CheckSlot(u"Inside"), IsBelow(CheckSemanticClass(u"DoingHarm"))})}, // "hit me in the face"
-	             {CheckSemanticClass(u"Wearable"),
-	              Raise(IsAny({u"DailyCare", u"PuttingOn", u"HandlingThings", u"BreakingThings", u"DoingHarm",
-	                           u"Dyeing", u"BurningLimbs"}))}});
+	             {CheckSemanticClass(u"Wearable"), Raise(IsAny({u"DailyCare", u"HandlingThings", u"BreakingThings",
+	                                                            u"DoingHarm", u"Dyeing", u"BurningLimbs"}))}});
 	addOwnThings(english, u"relatives, hands and clothes", CheckNot(CheckSemanticClass(u"Having")), isTheirs);
 	addOwnThings(english, u"temperature", CheckSemanticClass(u"MeasuringTemperature"),
 	             IsAny({u"Temperature", u"BloodPressure"}));
 	addBirthdays(english);
 	addOwnThings(english, u"goods", CheckSemanticClass(u"Selling"), IsAny({u"Vehicle", u"Device"}));
 	// «Положила деньги в карман», «держит в руке письмо».
-	addOwnThings(english, u"pocket", IsAny({u"Placing", u"Taking", u"Transfer", u"Holding", u"Perception", u"Having"}),
+	addOwnThings(english, u"pocket", IsAny({u"Transfer", u"Holding", u"Perception", u"Having"}),
 	             {CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside"), CheckSlot(u"Origin")}),
 	              IsAny({u"BodyPart", u"Pocket", u"Bag", u"Backpack", u"Purse", u"Wallet", u"Suitcase"})});
 	addOwnThings(english, u"watch", CheckSemanticClass(u"Looking"), CheckSemanticClass(u"Watch"));
@@ -323,73 +322,23 @@ static CCondition areHandled()
 // Of an object: who knows, loves, changes or opens something mostly has it already.
 static CCondition isKnownObject()
 {
-	const CCondition havingIt = IsAny({u"Mind",
-	                                   u"Emotion",
-	                                   u"Placing",
-	                                   u"Entering",
-	                                   u"Knocking",
-	                                   u"BeingLate",
-	                                   u"Listening",
-	                                   u"Waiting",
-	                                   u"LeavingBehind",
-	                                   u"MentalAct",
-	                                   u"Changing",
-	                                   u"HandlingThings",
-	                                   u"BeginningAndEnding",
-	                                   u"PlayingInstrument",
-	                                   u"DailyCare",
-	                                   u"MakingWhole",
-	                                   u"CausingEmotion",
-	                                   u"Explaining",
-	                                   u"Inquiring",
-	                                   u"Apologizing",
-	                                   u"HoldingByHand",
-	                                   u"TakingByHand",
-	                                   u"Crossing",
-	                                   u"LeavingPlace",
-	                                   u"Reaching",
-	                                   u"CatchingVehicle",
-	                                   u"MissingVehicle",
-	                                   u"Feeding",
-	                                   u"Approaching",
-	                                   u"WatchingOver",
-	                                   u"LookingAfter",
-	                                   u"Discussing",
-	                                   u"AnsweringQuestion",
-	                                   u"BeingResponsible",
-	                                   u"BeingInCharge",
-	                                   u"LeavingPlace",
-	                                   u"LeavingBuilding",
-	                                   u"LeavingVehicle",
-	                                   u"PuttingAway",
-	                                   u"TakingOut",
-	                                   u"MissingVehicle",
-	                                   u"Reaching",
-	                                   u"BreakingThings",
-	                                   u"BreakingGlass",
-	                                   u"DoingHarm",
-	                                   u"Returning",
-	                                   u"RepayingDebt",
-	                                   u"GivingAway",
-	                                   u"Selling",
-	                                   u"Using",
-	                                   u"Replacing",
-	                                   u"Feeding",
-	                                   u"Raising",
-	                                   u"LiftingThing",
-	                                   u"Lowering",
-	                                   u"Examining",
-	                                   u"Overlooking",
-	                                   u"Describing",
-	                                   u"Occupying",
-	                                   u"SittingAtTable",
-	                                   u"HappeningTo",
-	                                   u"FittingWearer",
-	                                   u"PayingFor",
-	                                   u"Approaching",
-	                                   u"Barking",
-	                                   u"Crossing"});
-	return Raise({havingIt, CheckNot(IsAny({u"Devising", u"Pouring"}))});
+	const CCondition thinksOfIt =
+		IsAny({u"Mind", u"Emotion", u"MentalAct", u"CausingEmotion", u"Explaining", u"Inquiring", u"Apologizing",
+	           u"Discussing", u"Describing", u"Examining", u"Overlooking", u"AnsweringQuestion", u"Listening",
+	           u"Waiting", u"WatchingOver", u"LookingAfter", u"Barking", u"BeingResponsible", u"BeingInCharge"});
+	const CCondition isThere =
+		IsAny({u"Placing", u"Entering", u"Knocking", u"BeingLate", u"Crossing", u"LeavingPlace", u"LeavingBuilding",
+	           u"LeavingVehicle", u"Reaching", u"Approaching", u"CatchingVehicle", u"MissingVehicle", u"SittingAtTable",
+	           u"Occupying", u"HappeningTo"});
+	const CCondition handlesIt =
+		IsAny({u"LeavingBehind",     u"Changing",      u"HandlingThings", u"BeginningAndEnding",
+	           u"PlayingInstrument", u"DailyCare",     u"MakingWhole",    u"HoldingByHand",
+	           u"TakingByHand",      u"Feeding",       u"PuttingAway",    u"TakingOut",
+	           u"BreakingThings",    u"BreakingGlass", u"DoingHarm",      u"Returning",
+	           u"RepayingDebt",      u"GivingAway",    u"Selling",        u"Using",
+	           u"Replacing",         u"Raising",       u"LiftingThing",   u"Lowering",
+	           u"FittingWearer",     u"PayingFor"});
+	return Raise({CheckOr({thinksOfIt, isThere, handlesIt}), CheckNot(IsAny({u"Devising", u"Pouring"}))});
 }
 
 // "Reads a letter", "cut it with a knife", "works in a big office", "a cup of tea".

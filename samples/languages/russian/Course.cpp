@@ -95,10 +95,11 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 	const CCondition isPosture = {IsAny({u"Sitting", u"Standing", u"Lying"}), CheckChild(NoVariable, TellsPlace())};
 	AddAnalysisRule(
 		russian, u"Course in the past",
-		Production({wentOn, isOfBeings,
-	                CheckOr({{CheckOr({tellsCourseAnyway(), IsAny({u"Playing"}), canBeWatched(true)}), meetsEvent},
-	                         isPosture,
-	                         CheckConjunctionHead(NoVariable,
-	                                              {CheckGrammeme(u"Imperfective"), isPosture})})}, // «сидел и писал»
-	               SetSemanteme(u"Ongoing")));
+		Production(
+			{wentOn, isOfBeings,
+	         CheckOr(
+				 {{CheckOr({tellsCourseAnyway(), CheckSemanticClass(u"Playing"), canBeWatched(true)}), meetsEvent},
+	              isPosture,
+	              CheckConjunctionHead(NoVariable, {CheckGrammeme(u"Imperfective"), isPosture})})}, // «сидел и писал»
+			SetSemanteme(u"Ongoing")));
 }

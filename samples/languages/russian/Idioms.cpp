@@ -89,14 +89,13 @@ static void addThingsTogether(CLanguage& russian)
 static void addOtherVerbs(CLanguage& russian)
 {
 	// «Узнал новости», «узнал адрес», but «узнал голос».
-	AddAnalysisRule(
-		russian, u"Learning something new",
-		Production({CheckSemanticClass(u"Recognizing"),
-	                HasRole(u"Object", CheckOr({IsAny({u"Text", u"Notion", u"Event", u"PostalAddress", u"TheName",
-	                                                   u"Price", u"News", u"Something", u"Everything"}),
-	                                            HasRole(u"Whole")})),
-	                CheckNot(HasRole(u"Object", IsAny({u"Voice", u"Being"})))},
-	               SetSemanticClass(u"FindingOut")));
+	AddAnalysisRule(russian, u"Learning something new",
+	                Production({CheckSemanticClass(u"Recognizing"),
+	                            HasRole(u"Object", CheckOr({IsAny({u"Text", u"Notion", u"Event", u"PostalAddress",
+	                                                               u"Price", u"Something", u"Everything"}),
+	                                                        HasRole(u"Whole")})),
+	                            CheckNot(HasRole(u"Object", IsAny({u"Voice", u"Being"})))},
+	                           SetSemanticClass(u"FindingOut")));
 	AddAnalysisRule(
 		russian, u"Who has a husband", // «она замужем»
 		Production({CheckSemanticClass(u"Existence"), CheckChild("wed", CheckSemanticClass(u"HavingHusband")),
@@ -197,8 +196,7 @@ static void addPlaces(CLanguage& russian)
 	                GiveRole({}, {CheckGrammeme(u"Behind"), CheckSemanticClass(u"Corner")}, u"Rear", u"Along"));
 	AddAnalysisRule(russian, u"As far as a place", // «до угла», but «до войны»
 	                GiveRole(IsAny({u"Movement", u"Conveyance"}),
-	                         {CheckGrammeme(u"Before"), IsAny({u"Place", u"Institution", u"Thing"})}, u"Earlier",
-	                         u"Aim"));
+	                         {CheckGrammeme(u"Before"), IsAny({u"Place", u"Thing"})}, u"Earlier", u"Aim"));
 	// «Сидит в тюрьме», «лежит в больнице»: however he sits or lies there.
 	const CCondition isKeptThere = {CheckSlot(u"Inside"), IsAny({u"Prison", u"Hospital"})};
 	AddAnalysisRule(russian, u"Being in prison or hospital",
