@@ -116,7 +116,7 @@ CCondition isDoneForItself()
 		pastimes.push_back(CheckSemanticClass(verb));
 	pastimes.push_back(
 		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
-	return IsBelow({CheckOr(pastimes), CheckNot(CheckSemanteme(u"Supposed"))});
+	return Raise({CheckOr(pastimes), CheckNot(CheckSemanteme(u"Supposed"))});
 }
 
 // An infinitive that tells of no end: «хочет читать».
@@ -141,7 +141,7 @@ CCondition isAim()
 	                                   CheckSemanticClass(u"Duty"),
 	                                   CheckSemanticClass(u"Allowing"),
 	                                   {CheckSemanteme(u"Command"), CheckNot(isMishap())}});
-	const CCondition isUnwanted = CheckOr({isDenied(), IsBelow({isWish, isDenied()})});
+	const CCondition isUnwanted = CheckOr({isDenied(), Raise({isWish, isDenied()})});
 	return {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse())};
 }
 
@@ -208,7 +208,7 @@ CCondition begins() { return {CheckSemanteme(u"Future"), IsAny({u"Precipitating"
 
 CRule avoidFor(const CCondition& meaning, double quality)
 {
-	return Production(meaning, SetQuality(CQuality::FromReal(quality)));
+	return Provided(meaning, Production({}, SetQuality(CQuality::FromReal(quality))));
 }
 
 // As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three verbs
