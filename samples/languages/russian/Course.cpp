@@ -12,7 +12,7 @@ static CCondition tellsCourseAnyway()
 	              u"Waiting",        u"искать/Searching",   u"идти/Precipitating",
 	              u"Crying",         u"Knocking",           u"Ringing",
 	              u"ExpectingBaby",  u"Building",           u"Becoming",
-	              u"TellingLies",    u"GoingDead"});
+	              u"TellingLies",    u"GoingDead",          u"Mastering"});
 }
 
 // «Папа моет машину», «дети спят в комнате»: one may watch it. But «он хорошо читает», «читает книги», «кошки спят».
@@ -48,14 +48,16 @@ static CCondition canBeWatched(bool isToldOfEvent = false)
 void Russian::AddMeaningOfCourse(CLanguage& russian)
 {
 	const CCondition isGame = {CheckSemanticClass(u"Playing"), CheckNot(HasRole(u"Object"))}; // but «играет в футбол»
-	const CCondition isNow = {IsAny({u"Action", u"KeepingOn", u"Communication", u"Sleeping"}),
-	                          CheckNot(CheckSemanticClass(u"Understanding")), // «теперь я понимаю»
-	                          CheckChild(NoVariable, IsAny({u"Now", u"Still", u"Again"}))}; // «дети ещё спят»
+	const CCondition isNow = {
+		IsAny({u"Action", u"KeepingOn", u"Communication", u"Sleeping"}),
+		CheckNot(CheckSemanticClass(u"Understanding")),                           // «теперь я понимаю»
+		CheckChild(NoVariable, IsAny({u"Now", u"Still", u"Already", u"Again"}))}; // «дети ещё спят»
 	const CCondition happens = {IsAny({u"Happening", u"GettingStarted"}), // «что происходит?», «начинается дождь»
 	                            HasRole(u"Agent", IsAny({u"What", u"Precipitation"}))};
-	const CCondition isUsual =
-		CheckChild(NoVariable, CheckOr({IsAny({u"HowOften", u"HowOftenAsked", u"Never", u"All the time", u"Every"}),
-	                                    HasRole(u"Reference", CheckSemanticClass(u"Every"))}));
+	const CCondition isUsual = CheckChild(
+		NoVariable,
+		CheckOr({IsAny({u"HowOften", u"HowOftenAsked", u"Never", u"All the time", u"Every", u"On the weekend"}),
+	             HasRole(u"Reference", CheckSemanticClass(u"Every"))}));
 	const CCondition isOfBeings = CheckOr(
 		{IsAny({u"Ringing", u"GoingDead"}), isNow,
 	     CheckNot(HasRole(u"Agent", {CheckSemanticClass(u"Thing"),
@@ -96,7 +98,10 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 	AddAnalysisRule(
 		russian, u"Course in the past",
 		Production({wentOn, isOfBeings,
-	                CheckOr({{CheckOr({tellsCourseAnyway(), IsAny({u"Playing"}), canBeWatched(true)}), meetsEvent},
+	                CheckOr({{CheckOr({tellsCourseAnyway(),
+	                                   IsAny({u"Playing", u"SkiingOnSnow", u"SkatingOnIce", u"Riding", u"Swimming"}),
+	                                   canBeWatched(true)}),
+	                          meetsEvent},
 	                         isPosture,
 	                         CheckConjunctionHead(NoVariable,
 	                                              {CheckGrammeme(u"Imperfective"), isPosture})})}, // «сидел и писал»
