@@ -109,8 +109,7 @@ void English::AddWordingOfUsage(CLanguage& english)
 	               Production({CheckSemanticClass(u"leave/Leaving"), HasRole(u"Aim")}, SetSemanticClass(u"go/Going")));
 	AddWordingRule(
 		english, u"How long it takes to do so", // «сколько ехать до центра?»
-		Production({CheckSemanticClass(u"Needing"), CheckSemanteme(u"Question"), CheckNot(HasRole(u"Agent")),
-	                HasRole(u"ForPurpose"),
+		Production({CheckSemanticClass(u"Needing"), CheckSemanteme(u"Question"), HasRole(u"ForPurpose"),
 	                CheckChild("time", {CheckSlot(u"Object"), CheckSemanticClass(u"Time"),
 	                                    HasRole(u"Quantity", CheckSemanticClass(u"HowMany"))})},
 	               {SetSemanticClass(u"take/Taking"), DeleteVariable("time"),

@@ -12,7 +12,8 @@ static CCondition tellsCourseAnyway()
 	              u"Waiting",        u"искать/Searching",   u"идти/Precipitating",
 	              u"Crying",         u"Knocking",           u"Ringing",
 	              u"ExpectingBaby",  u"Building",           u"Becoming",
-	              u"TellingLies",    u"GoingDead",          u"Mastering"});
+	              u"TellingLies",    u"GoingDead",          u"Mastering",
+	              u"TrainingAs"});
 }
 
 // «Папа моет машину», «дети спят в комнате»: one may watch it. But «он хорошо читает», «читает книги», «кошки спят».
@@ -42,6 +43,8 @@ static CCondition canBeWatched(bool isToldOfEvent = false)
 	const CCondition isWayOrSkill = CheckChild(NoVariable, IsAny({u"HowDone", u"MuchOfIt", u"LittleOfIt", u"TooMuch",
 	                                                              u"MoreSo", u"LessSo", u"TimeThatReturns"}));
 	return {HasRole(u"Agent"), CheckOr({isPastime, isCare, isPosture, isMeal}),
+	        CheckNot(HasRole(u"Time", CheckSemanticClass(u"ClockHour"))), // «мы обедаем в час»
+
 	        isToldOfEvent ? CCondition() : isParticular, CheckNot(isWayOrSkill)};
 }
 
@@ -63,9 +66,15 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 	     CheckNot(HasRole(u"Agent", {CheckSemanticClass(u"Thing"),
 	                                 CheckNot(CheckSemanticClass(u"Precipitation"))}))}); // «автобус идёт в центр»
 	// «Когда он читает», «если она спит, он читает», «важно, чтобы он читал».
-	const CCondition isPlanOrHabit =
-		CheckOr({CheckSlot(u"Condition"), CheckSlot(u"EvenOnCondition"), CheckSlot(u"OnEvent"), HasRole(u"Condition"),
-	             HasRole(u"OnEvent"), CheckGrammeme(u"AfterSoThat"), CheckSemanteme(u"OfNobody")});
+	const CCondition isPlanOrHabit = CheckOr({CheckSlot(u"Condition"),
+	                                          CheckSlot(u"EvenOnCondition"),
+	                                          CheckSlot(u"OnEvent"),
+	                                          HasRole(u"Condition"),
+	                                          HasRole(u"OnEvent"),
+	                                          CheckGrammeme(u"AfterSoThat"),
+	                                          CheckSemanteme(u"OfNobody"),
+	                                          {CheckSemanticClass(u"Becoming"), // «зимой рано темнеет»
+	                                           HasRole(u"Time", CheckNot(IsAny({u"Now", u"Already"})))}});
 	const CCondition goesOn = CheckOr({tellsCourseAnyway(), isGame, isNow, happens, canBeWatched()});
 	// «Живёт и работает в Москве»: what somebody does besides is told alike.
 	const CCondition isOther = {CheckNot(goesOn), HasRole(u"Agent", CheckCommonChildController(NoVariable))};

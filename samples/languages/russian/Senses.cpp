@@ -87,7 +87,8 @@ static void chooseThings(CLanguage& russian)
 	read(u"очередь/Queue", HasRole(u"Possessor"), u"TurnOfSomebody");
 	read(u"урок/Lesson", {CheckSemanteme(u"Plural"), isObjectOf({u"Doing"})}, u"Homework");
 	read(u"карта/Map",
-	     CheckOr({isObjectOf({u"Playing", u"Accepting"}), IsBelow(CheckSemanticClass(u"BuyingAndSelling"))}), u"Card");
+	     CheckOr({isObjectOf({u"Playing", u"Accepting"}), IsBelow(IsAny({u"BuyingAndSelling", u"Paying", u"Crying"}))}),
+	     u"Card");
 	read(u"класс/SchoolClass", HasRole(u"PlaceInRow"), u"SchoolGrade");
 	read(u"курс/Course", HasRole(u"PlaceInRow"), u"CalendarYear"); // «на третьем курсе»
 	read(u"язык/Language", isObjectOf({u"Showing", u"Biting"}), u"TongueInMouth");
@@ -185,6 +186,40 @@ static void chooseDeeds(CLanguage& russian)
 	AddAnalysisRule(russian, u"In the rain", // «гулять под дождём»
 	                Production({CheckSlot(u"Beneath"), CheckSemanticClass(u"Precipitation")},
 	                           {SetSlot(u"Inside"), SetSemanteme(u"Definite")}));
+	const CAction asSpeaker = {SetSemanticClass(u"я/Speaker"), Default({u"Number"}), SetSemanteme(u"Singular")};
+	AddAnalysisRule(russian, u"Sorry that it happened", // «извини, что разбудил тебя»
+	                Production({IsAny({u"Forgiving", u"Excusing"}), CheckSemanteme(u"Command"), HasRole(u"Content"),
+	                            CheckNot(HasRole(u"Object")), CheckChild("who", CheckSlot(u"Agent"))},
+	                           {SetSemanticClass(u"BeingSorry"), Default({u"Tense", u"Intention"}),
+	                            SetSemanteme(u"Present"), ModifyVariable("who", asSpeaker)}));
+	AddAnalysisRule(
+		russian, u"Who is sorry for what he did", // «извини, что разбудил тебя»
+		Production({CheckSemanticClass(u"BeingSorry"), CheckChild("who", CheckSlot(u"Agent")),
+	                CheckChild("deed", {CheckSlot(u"Content"), CheckChild("again", CheckController("who"))})},
+	               ModifyVariable("again", asSpeaker)));
+	AddAnalysisRule(russian, u"Asking somebody for something", // «попросил у меня дрель»
+	                Production({CheckSemanticClass(u"AskingSomebodyFor"),
+	                            CheckChild("thing", {CheckSlot(u"Object"), CheckChild("who", {CheckSlot(u"Possessor"),
+	                                                                                          CheckGrammeme(u"At")})})},
+	                           {ModifyVariable("thing", {SetSlot(u"Matter"), SetSemanteme(u"Indefinite")}),
+	                            AttachChild("who", SetSlot(u"Object"))}));
+	AddAnalysisRule(
+		russian, u"Training as a doctor",
+		Production({CheckSlot(u"Object"), IsBelow(CheckSemanticClass(u"TrainingAs"))}, SetSemanteme(u"Indefinite")));
+	AddAnalysisRule(russian, u"Paying, not crying", // «я заплачу картой», «я заплачу за всё»
+	                Production({CheckSemanticClass(u"Crying"), CheckSemanteme(u"Future"),
+	                            HasRole(u"Agent", CheckSemanticClass(u"Speaker")),
+	                            CheckOr({HasRole(u"Object"), HasRole(u"Purpose"), HasRole(u"Instrument")})},
+	                           SetSemanticClass(u"Paying")));
+	read(u"Who froze is cold", // «я замёрз»
+	     {CheckSemanticClass(u"Freezing"), CheckSemanteme(u"Past"), CheckNot(CheckSemanteme(u"Negative")),
+	      HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})),
+	      CheckNot(CheckOr({HasRole(u"Time"), HasRole(u"OnEvent"), HasRole(u"ToSuchExtent"), HasRole(u"Manner")}))},
+	     u"FeelingCold");
+	AddAnalysisRule(russian, u"For whom it works out", // «у тебя всё получится»
+	                GiveRole(CheckSemanticClass(u"WorkingOut"),
+	                         CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")}), u"Nearness",
+	                         u"Purpose"));
 	read(u"Who is asked to come", // «приезжай скорее»
 	     {CheckSemanticClass(u"приезжать/Arriving"), CheckSemanteme(u"Command")}, u"Coming");
 	AddAnalysisRule(
