@@ -120,7 +120,7 @@ void English::DescribePronouns(CLanguage& english)
 		english
 			.LexicalClass(std::u16string(what) + u"/" + meaning) // "what color do you like?"
 			.PrivateParadigmLevels.push_back(english.SyntParadigms.AddLevel(
-				u"Commonness", {{.Grammeme = u"AnyCommonness", .Condition = u"#Synthesis"}}));
+				u"Commonness", {{.Grammeme = u"AnyCommonness", .Quality = -8192}}));
 	}
 	adverb.Rigid(u"what time", {u"AtWhatTime"});
 	adverb.Unusual().Rigid(u"at what time", {u"AtWhatTime"});

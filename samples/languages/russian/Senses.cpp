@@ -87,7 +87,8 @@ static void chooseThings(CLanguage& russian)
 	read(u"очередь/Queue", HasRole(u"Possessor"), u"TurnOfSomebody");
 	read(u"урок/Lesson", {CheckSemanteme(u"Plural"), isObjectOf({u"Doing"})}, u"Homework");
 	read(u"карта/Map",
-	     CheckOr({isObjectOf({u"Playing", u"Accepting"}), IsBelow(IsAny({u"BuyingAndSelling", u"Paying", u"Crying"}))}),
+	     CheckOr({isObjectOf({u"Playing", u"Accepting"}),
+	              {CheckSlot(u"Instrument"), IsBelow(IsAny({u"BuyingAndSelling", u"Paying", u"Crying"}))}}),
 	     u"Card");
 	read(u"класс/SchoolClass", HasRole(u"PlaceInRow"), u"SchoolGrade");
 	read(u"курс/Course", HasRole(u"PlaceInRow"), u"CalendarYear"); // «на третьем курсе»
@@ -211,11 +212,13 @@ static void chooseDeeds(CLanguage& russian)
 	                            HasRole(u"Agent", CheckSemanticClass(u"Speaker")),
 	                            CheckOr({HasRole(u"Object"), HasRole(u"Purpose"), HasRole(u"Instrument")})},
 	                           SetSemanticClass(u"Paying")));
-	read(u"Who froze is cold", // «я замёрз»
-	     {CheckSemanticClass(u"Freezing"), CheckSemanteme(u"Past"), CheckNot(CheckSemanteme(u"Negative")),
-	      HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})),
-	      CheckNot(CheckOr({HasRole(u"Time"), HasRole(u"OnEvent"), HasRole(u"ToSuchExtent"), HasRole(u"Manner")}))},
-	     u"FeelingCold");
+	AddAnalysisRule(
+		russian, u"Who froze is cold", // «я замёрз»
+		Production(
+			{CheckSemanticClass(u"Freezing"), CheckSemanteme(u"Past"), CheckNot(CheckSemanteme(u"Negative")),
+	         HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})),
+	         CheckNot(CheckOr({HasRole(u"Time"), HasRole(u"OnEvent"), HasRole(u"ToSuchExtent"), HasRole(u"Manner")}))},
+			{SetSemanticClass(u"FeelingCold"), Default({u"Tense"}), SetSemanteme(u"Present")}));
 	AddAnalysisRule(russian, u"For whom it works out", // «у тебя всё получится»
 	                GiveRole(CheckSemanticClass(u"WorkingOut"),
 	                         CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")}), u"Nearness",
