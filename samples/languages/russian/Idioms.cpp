@@ -29,6 +29,16 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                            CheckChild("who", CheckSlot(u"Agent"))},
 	                           {SetSemanticClass(u"Tired"), Default({u"Tense"}), SetSemanteme(u"Present"),
 	                            ModifyVariable("who", SetSlot(u"Bearer"))}));
+	AddAnalysisRule(russian, u"So tired that something followed", // «так устала, что сразу легла спать»
+	                Production({CheckSemanticClass(u"GettingTired"), CheckSemanteme(u"Past"), HasRole(u"ToSuchExtent"),
+	                            CheckNot(HasRole(u"Object")), CheckChild("who", CheckSlot(u"Agent"))},
+	                           {SetSemanticClass(u"Tired"), ModifyVariable("who", SetSlot(u"Bearer"))}));
+	AddAnalysisRule(
+		russian, u"What somebody is to pay", // «с вас триста рублей»
+		Production({CheckSemanticClass(u"Existence"), CheckChild("who", {CheckSlot(u"Origin"), SpeaksOrListens()}),
+	                CheckChild("sum", {CheckSlot(u"Agent"), CheckSemanticClass(u"Currency")})},
+	               {SetSemanticClass(u"Owing"), ModifyVariable("who", SetSlot(u"Agent")),
+	                ModifyVariable("sum", SetSlot(u"Object"))}));
 	AddAnalysisRule(russian, u"Similar to something", // «очень похож на вас»
 	                GiveRole(CheckSemanticClass(u"Similar"), {}, u"Surface", u"Object"));
 	AddAnalysisRule(russian, u"Looking like somebody", // «он похож на отца»

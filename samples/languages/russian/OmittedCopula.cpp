@@ -132,6 +132,9 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	add(u"Something being with somebody", u"Existential, Question", // «что с тобой?»
 	    {.Classes = {&russian.Meaning(u"What")}, .SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = {u"Company"}},
 	    u"Space", false);
+	add(u"What somebody is to pay", u"Existential", // «с вас триста рублей»
+	    {.Classes = {&russian.Meaning(u"Listener"), &russian.Meaning(u"Speaker")}, .SurfaceSlots = {u"Origin"}},
+	    {.Classes = {&russian.Meaning(u"Currency")}, .SurfaceSlots = {u"Subject"}}, u"Space", false);
 	CItem event = {.Classes = {&russian.Meaning(u"Event")}, .SurfaceSlots = {u"Subject"}};
 	add(u"An event being then", u"Existential", event, {.SurfaceSlots = {u"Time"}}, u"Space", true); // «урок в среду»
 	add(u"Some event being then", u"Existential", {.SurfaceSlots = {u"Time"}}, event, u"Space", true);
