@@ -248,7 +248,7 @@ void CSenses::ReadByWhoDoesIt() const
 	const CCondition goesSomewhere = CheckOr({HasRole(u"Aim"), HasRole(u"Origin"), HasRole(u"Inside")});
 	read(u"Who can drive",
 	     {CheckSemanticClass(u"DrivingThere"), CheckNot(goesSomewhere),
-	      IsBelow(IsAny({u"Ability", u"Mastering", u"Knowing", u"Young", u"Old"}))},
+	      IsBelow(IsAny({u"Ability", u"Mastering", u"Knowing", u"Teaching", u"Young", u"Old"}))},
 	     u"DrivingSkill");
 	// "The end was sad": it isn't the end that grieves.
 	AddAnalysisRule(english, u"What makes sad",
@@ -710,6 +710,14 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	                                                 CheckNot(isProperty)})},
 	                           {SetSemanticClass(u"Having"), ModifyVariable("thing", SetSlot(u"Agent")),
 	                            ModifyVariable("colour", SetSlot(u"Object"))}));
+	AddAnalysisRule(english, u"What somebody taught one how to do", // «научила меня готовить»
+	                Production({CheckSemanticClass(u"Teaching"), CheckChild("whom", CheckSlot(u"Addressee")),
+	                            CheckChild("deed", {CheckSlot(u"Content"), CheckNot(HasTense()),
+	                                                CheckChild("how", CheckSemanticClass(u"how/How"))})},
+	                           {ModifyVariable("whom", SetSlot(u"Object")),
+	                            ModifyVariable("deed", {Default({u"Intention"}), DeleteVariable("how"),
+	                                                    NewChild(CopyExactClass("whom"),
+	                                                             {SetSlot(u"Agent"), AddController("whom")})})}));
 	AddAnalysisRule(english, u"How somebody knows", // «откуда ты знаешь?»
 	                Production({CheckSemanticClass(u"Knowing"), CheckNot(HasRole(u"Origin")),
 	                            CheckChild("how", CheckSemanticClass(u"how/How"))},
