@@ -67,6 +67,15 @@ void CLanguage::IsRarer(const CClass& lexicalClass, double penalty)
 	Statistics.Frequencies.Classes.push_back({&lexicalClass, CQuality::FromReal(-penalty)});
 }
 
+void CLanguage::CountAs(std::u16string_view lexicalClass, std::u16string kind)
+{
+	const CClass* const meaning = &LexicalClass(lexicalClass);
+	const auto word = std::ranges::find_if(Lexemes.All(), [&](const DictionaryWriter::CLexemeDescription& lexeme) {
+		return std::ranges::count(lexeme.LexicalVariants, meaning) != 0;
+	});
+	CountedAs.emplace_back(&*word, std::move(kind));
+}
+
 CLanguage::CClass& CLanguage::addClass(CClass description)
 {
 	CClass*& place = classes[description.Name];

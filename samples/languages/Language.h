@@ -41,6 +41,7 @@ public:
 
 	// Words that tagged text takes for another kind: what follows what was counted with that.
 	std::vector<std::pair<const DictionaryWriter::CLexemeDescription*, std::u16string>> CountedAs;
+	void CountAs(std::u16string_view lexicalClass, std::u16string kind);
 
 	// What may begin a sentence: "But he sleeps."
 	std::vector<CClass*> Openings;

@@ -26,7 +26,7 @@ TEST_F(WrittenRules, ActOnAHeadOnlyIfTheyAreMeantTo)
 		{mark(CheckNot(isBelow(u"old"))), tree, onCat},
 		{mark(CheckNot({is(u"cat"), isBelow(u"old")})), tree, onCat},
 		{mark(CheckOr({isBelow(u"old"), is(u"cat")})), tree, onCat},
-		{mark(CheckOr({{Raise(), is(u"old")}, is(u"cat")})), tree, onCat},
+		{mark(CheckNot({{Raise(), is(u"old")}})), tree, onCat},
 		{mark({CheckChild("x", {is(u"old"), CheckNot(Raise(Raise()))}, TPresence::Optional), is(u"sleep")}),
 	     "Text(*sleep(old))", "Text(sleep(old)) | sleep=Text"},
 		{mark(CheckNot(Raise({is(u"sleep"), isBelow(u"old")}))), tree, onCat},
@@ -50,8 +50,7 @@ TEST_F(WrittenRules, AreRefusedIfTheirActionsCouldGoToAWrongHead)
 {
 	grammar.TransformationRules.AddAnalysisRule(
 		{.Name = u"Marks",
-	     .Body = grammar.TransformationRules.Body(
-			 mark({CheckOr({is(u"cat"), Raise()}), CheckOr({isBelow(u"sleep"), is(u"cat")})}))});
+	     .Body = grammar.TransformationRules.Body(mark(CheckOr({{Raise(), is(u"old")}, is(u"cat")})))});
 	EXPECT_THAT([&] { dictionary(); }, testing::ThrowsMessage<CInternalException>(testing::HasSubstr("rule Marks: ")));
 }
 

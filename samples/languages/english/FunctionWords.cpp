@@ -54,6 +54,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.LexicalClass(u"very/Much").Grammemes.push_back(english.Grammar.Grammeme(u"OfExtentOfQualities"));
 	// "About ten people".
 	english.CountedAs.emplace_back(&english.Words({u"Adverb"}).Rigid(u"about", {u"RoughlySoMuch"}), u"Preposition");
+	english.CountAs(u"left/StillThere", u"Verb");
 	english.IsRarer(english.LexicalClass(u"about/RoughlySoMuch"), 2);
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"already", {u"Already"});
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"never", {u"Never"});

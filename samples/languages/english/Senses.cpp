@@ -654,7 +654,7 @@ void CSenses::ReadLanguages() const
 	AddAnalysisRule(
 		english, u"What is English",
 		Production({CheckSurfaceSlot(u"Modifier"), CheckSemanticClass(u"EnglishLanguage"), CheckNot(isTaught)},
-	               {SetSemanticClass(u"English"), SetSlot(u"Quality")}));
+	               {SetSemanticClass(u"English"), SetSlot(u"Quality"), Default({u"Number"})}));
 }
 
 void CSenses::ReadAches() const

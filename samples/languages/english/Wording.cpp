@@ -420,11 +420,13 @@ static void addWordsForAnybody(CLanguage& english)
 		english, u"Somebody else",
 		Production({IsAny({u"Someone", u"Something"}), CheckChild("other", IsAny({u"OtherThanThat", u"Other"}))},
 	               ModifyVariable("other", SetSemanticClass(u"else/OtherThanThat"))));
+	const CCondition isOpen = CheckOr({CheckSemanteme(u"Question"), CheckSemanteme(u"Negative")});
+	const CCondition isWithinOpen = {IsInfinitive(), IsBelow(isOpen)}; // «не хочу никуда идти»
 	for (const auto& [any, some] : {std::pair(u"Anywhere", u"Somewhere"), std::pair(u"ToAnywhere", u"ToSomewhere")})
-		AddWordingRule(english, std::u16string(some) + u" if it isn't asked",
-		               Production({CheckNot(CheckSemanteme(u"Question")), CheckNot(CheckSemanteme(u"Negative")),
-		                           CheckChild("place", CheckSemanticClass(any))},
-		                          ModifyVariable("place", SetSemanticClass(some))));
+		AddWordingRule(
+			english, std::u16string(some) + u" if it isn't asked",
+			Production({CheckNot(isOpen), CheckNot(isWithinOpen), CheckChild("place", CheckSemanticClass(any))},
+		               ModifyVariable("place", SetSemanticClass(some))));
 }
 
 // "The whole city", but "all children" and "all the bread".

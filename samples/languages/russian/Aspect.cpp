@@ -75,7 +75,7 @@ void Russian::AddWordingOfAspect(CLanguage& russian)
 	                                   CheckSemanticClass(u"Duty"),
 	                                   CheckSemanticClass(u"Allowing"),
 	                                   {CheckSemanteme(u"Command"), CheckNot(isMishap)}});
-	const CCondition isUnwanted = CheckOr({isDenied, IsBelow({isWish, isDenied})});
+	const CCondition isUnwanted = CheckOr({isDenied, Raise({isWish, isDenied})});
 	// «Начал читать», «любит читать книги».
 	std::vector<CCondition> pastimes;
 	for (const std::u16string_view verb :
@@ -95,7 +95,7 @@ void Russian::AddWordingOfAspect(CLanguage& russian)
 	                           IsBelow({CheckSemanticClass(u"Ability"), isDenied})};
 	const CCondition isCourse = {
 		IsInfinitive(),
-		CheckOr({isDeparture, isBusy, IsBelow({CheckOr(pastimes), CheckNot(CheckSemanteme(u"Supposed"))})})};
+		CheckOr({isDeparture, isBusy, Raise({CheckOr(pastimes), CheckNot(CheckSemanteme(u"Supposed"))})})};
 	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse)};
 	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
 	// «Остановись!», «спроси ещё раз», «возьми трубку», but «садись», «смотри» and «приходи».
@@ -143,7 +143,7 @@ void Russian::AddWordingOfAspect(CLanguage& russian)
 				 {.Name = std::move(name), .Body = russian.TransformationRules.Body(rule), .IsUsedForProform = true}}});
 	};
 	const auto avoidFor = [](const CCondition& meaning, double quality) {
-		return Production(meaning, SetQuality(CQuality::FromReal(quality)));
+		return Provided(meaning, Production({}, SetQuality(CQuality::FromReal(quality))));
 	};
 	const auto avoid = [&](std::u16string_view aspect, const CRule& rule) {
 		const DictionaryWriter::CLabel rules = addVerbRule(u"Not " + std::u16string(aspect), rule);

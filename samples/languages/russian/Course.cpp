@@ -21,7 +21,7 @@ static CCondition canBeWatched(bool isToldOfEvent = false)
 	const CCondition hasOneObject = CheckNot(HasRole(
 		u"Object",
 		{CheckSemanteme(u"Plural"), CheckGrammeme(u"Noun"),
-	     CheckNot(ShowsOnly(u"Singular")), // but «жарю картошку»
+	     CheckOr({HasRole(u"Quantity"), CheckNot(ShowsOnly(u"Singular"))}), // but «жарю картошку»
 	     CheckNot(CheckOr({HasRole(u"Possessor"), HasRole(u"Reference", CheckNot(CheckSemanticClass(u"Such")))}))}));
 	const CCondition isPastime = {IsAny({u"Reading", u"Writing", u"Looking", u"Watching", u"Listening", u"MakingThings",
 	                                     u"MakingWhole", u"Cooking", u"Selling", u"Buying", u"Talking", u"Discussing",

@@ -69,7 +69,9 @@ static void chooseThings(CLanguage& russian)
 	read(u"очередь/Queue", HasRole(u"Possessor"), u"TurnOfSomebody");
 	read(u"урок/Lesson", {CheckSemanteme(u"Plural"), isObjectOf({u"Doing"})}, u"Homework");
 	read(u"карта/Map",
-	     CheckOr({isObjectOf({u"Playing", u"Accepting"}), IsBelow(CheckSemanticClass(u"BuyingAndSelling"))}), u"Card");
+	     CheckOr({isObjectOf({u"Playing", u"Accepting"}),
+	              {CheckSlot(u"Instrument"), IsBelow(CheckSemanticClass(u"BuyingAndSelling"))}}),
+	     u"Card");
 	read(u"класс/SchoolClass", HasRole(u"PlaceInRow"), u"SchoolGrade");
 	read(u"язык/Language", isObjectOf({u"Showing", u"Biting"}), u"TongueInMouth");
 	const CCondition isWithKey = IsBelow(

@@ -315,16 +315,15 @@ static void addClothes(CLanguage& russian)
 static void addVoice(CLanguage& russian)
 {
 	const CCondition isAsking = IsAny({u"Asking", u"Inquiring"});
-	const CCondition isOwnWish = {HasRole(u"Object", CheckController(NoVariable)),
-	                              IsBelow(CheckSemanticClass(u"Wanting"))};
+	const CCondition isMentioned = HasRole(u"Object", CheckController(NoVariable)); // «собака укусила его»
+	const CCondition isOwnWish = {isMentioned, IsBelow(CheckSemanticClass(u"Wanting"))};
 	// «Меня пригласили», «мне предложили чай».
 	const CCondition isSomebody = CheckOr({CheckSemanticClass(u"Being"),
 	                                       SpeaksOrListens(),
 	                                       {CheckSemanticClass(u"Mentioned"), CheckNot(CheckSemanteme(u"Neither"))}});
 	const CCondition happensToSomebody = CheckOr({HasRole(u"Object", isSomebody), HasRole(u"Addressee")});
 	// «Мальчик должен быть накормлен».
-	const CCondition isToBeDone = {HasRole(u"Object", CheckController(NoVariable)),
-	                               IsBelow(IsAny({u"Duty", u"Ability"}))};
+	const CCondition isToBeDone = {isMentioned, IsBelow(IsAny({u"Duty", u"Ability"}))};
 	AddWordingRule(
 		russian, u"What somebody unnamed does",
 		Provided({IsOnlyDone(), CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson"),
@@ -337,7 +336,9 @@ static void addVoice(CLanguage& russian)
 		Production({CheckSemanticClass(u"Talking"), CheckNot(HasRole(u"Agent")), HasTense(),
 	                CheckNot(CheckSemanteme(u"Command")), CheckGrammeme(u"Predicate"), CheckGrammeme(u"ThirdPerson")},
 	               {SetGrammeme(u"Active"), SetGrammeme(u"Plural"), SetGrammeme(u"ThirdPerson")}));
-	AddVoiceWording(russian, {CheckNot(CheckSemanteme(u"Present")), CheckNot(isOwnWish)});
+	// «Окно, которое было разбито детьми».
+	const CCondition isTopic = CheckOr({CheckSlot(u"Description"), CheckNot(isMentioned)});
+	AddVoiceWording(russian, {CheckNot(CheckSemanteme(u"Present")), isTopic});
 }
 
 // «Не открывай окно», but «не ест мяса»; «дай мне воды».
