@@ -308,6 +308,12 @@ void CSenses::ReadByWhoDoesIt() const
 	     u"Relocation");
 	AddAnalysisRule(english, u"When an event was moved to", // "the meeting was moved to Thursday"
 	                GiveRole(CheckSemanticClass(u"MovingEvent"), CheckSemanticClass(u"Period"), u"Until", u"Purpose"));
+	AddAnalysisRule(english, u"How long something is delayed", // «задержался на три часа»
+	                GiveRole(IsAny({u"GettingDelayed", u"Delaying"}), HasRole(u"Quantity"), u"NotLater", u"ForTime"));
+	AddAnalysisRule(english, u"Fish to eat",
+	                Production({CheckSemanticClass(u"fish/Fish"), CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),
+	                            IsBelow(IsAny({u"EatingAndDrinking", u"Emotion"}))},
+	                           {SetSemanticClass(u"FishMeat"), Default({u"Number"}), SetSemanteme(u"Singular")}));
 	read(u"What drops", {CheckSemanticClass(u"Dropping"), CheckNot(HasRole(u"Object")), HasRole(u"Agent")}, u"Falling");
 	read(u"Who separated", {CheckSemanticClass(u"GettingDivided"), isSomebodyThere}, u"SplittingUp");
 	const CCondition isNobody = CheckNot(HasRole(u"Agent"));
