@@ -255,9 +255,9 @@ void English::AddMeaningOfModals(CLanguage& english)
 	                Production({CheckSlot(u"Content"), CheckGrammeme(u"Dependent"), CheckGrammeme(u"Participle"),
 	                            CheckNot(HasRole(u"Object")), IsBelow(CheckSemanticClass(u"Fearing"))},
 	                           SetSemanteme(u"Ongoing")));
-	AddAnalysisRule(
-		english, u"Who is used to something has got used to it",
-		Production({CheckSemanticClass(u"be used to/GettingUsed"), CheckSemanteme(u"Present")}, SetSemanteme(u"Past")));
+	AddAnalysisRule(english, u"Who is used to something has got used to it",
+	                Production({IsAny({u"be used to/GettingUsed", u"BeingTiredOf"}), CheckSemanteme(u"Present")},
+	                           SetSemanteme(u"Past")));
 	AddAnalysisRule(english, u"Who is late, not what",
 	                Production({CheckSemanticClass(u"late/Lateness"),
 	                            CheckChild("who", {CheckSlot(u"Bearer"), CheckNot(IsAny({u"Event", u"Period"}))})},
