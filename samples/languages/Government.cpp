@@ -95,7 +95,7 @@ struct CVerbForms {
 		}
 		if (!clauses.OmittedSubordinator)
 			return;
-		That.push_back(rarely(takes(u"Reporting", {{u"ContentClause", u"Statement, Unsubordinated, #Analysis"}},
+		That.push_back(rarely(takes(u"Reporting", {{u"ContentClause", clauses.OmittedSubordinator->Clause}},
 		                            clauses.OmittedSubordinator->Condition),
 		                      clauses.OmittedSubordinator->Quality));
 		for (TForms* const that : {&ThatItIs, &ThatItShall})

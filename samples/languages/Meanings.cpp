@@ -90,7 +90,7 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Manner", {u"InPerson"});
 	language.AddMeanings(u"All", {u"BothOfThem"});
 	language.AddMeanings(u"When", {u"AtWhatTime"});
-	language.AddMeanings(u"Where", {u"HowFarAsked"});
+	language.AddMeanings(u"Where", {u"HowFarAsked", u"OfWhatColor", u"OfWhatSize"});
 	standFor(u"Repeating", Pronoun, u"Process");
 	standFor(u"UnknownProcess", UnknownWord, u"Process");
 	standFor(u"UnknownQuality", UnknownWord, u"Quality");

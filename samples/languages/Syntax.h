@@ -168,6 +168,7 @@ struct CShownSubject {
 struct COmittedSubordinator {
 	std::int32_t Quality = 0;
 	std::u16string Condition = u"Active"; // on the head
+	std::u16string Clause = u"Statement, Unsubordinated, #Analysis";
 };
 struct CClauses {
 	CPredicates Verbs;

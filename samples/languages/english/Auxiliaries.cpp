@@ -34,7 +34,8 @@ static void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
 	for (const auto& [form, first, marker] : {std::tuple(u"WithRather", u"would/Auxiliary", u"rather/Auxiliary"),
 	                                          std::tuple(u"WithBetter", u"have/Auxiliary", u"better/Auxiliary"),
 	                                          std::tuple(u"WithBetter", u"would/Auxiliary", u"better/Auxiliary")})
-		add(auxiliary(form, first), u"IntentionMarker", marker, {}, u"Infinitive, #Analysis");
+		add(auxiliary(form, first), u"IntentionMarker", marker, {},
+		    form == std::u16string_view(u"WithRather") ? u"Infinitive" : u"Infinitive, #Analysis");
 
 	// "Must be written", "may be waiting", "should have waited".
 	const auto addBare = [&](std::u16string slot, std::u16string word, std::u16string formOfVerb) {

@@ -282,9 +282,9 @@ static void addWitnessedDeeds(CLanguage& english)
 // "Is used to it", "is late": other languages have verbs for these.
 static void addHabits(CLanguage& english)
 {
-	AddAnalysisRule(
-		english, u"Who is used to something has got used to it",
-		Production({CheckSemanticClass(u"be used to/GettingUsed"), CheckSemanteme(u"Present")}, SetSemanteme(u"Past")));
+	AddAnalysisRule(english, u"Who is used to something has got used to it",
+	                Production({IsAny({u"be used to/GettingUsed", u"BeingTiredOf"}), CheckSemanteme(u"Present")},
+	                           SetSemanteme(u"Past")));
 	AddAnalysisRule(english, u"Who is late, not what",
 	                Production({CheckSemanticClass(u"late/Lateness"),
 	                            CheckChild("who", {CheckSlot(u"Bearer"), CheckNot(IsAny({u"Event", u"Period"}))})},

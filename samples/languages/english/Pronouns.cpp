@@ -114,6 +114,14 @@ void English::DescribePronouns(CLanguage& english)
 	adverb.Rigid(u"how many times", {u"HowManyTimesAsked"});
 	adverb.Rigid(u"how much", {u"HowMuchAsked"});
 	adverb.Rigid(u"how far", {u"HowFarAsked"});
+	for (const auto& [what, meaning] :
+	     {std::pair(u"what color", u"OfWhatColor"), std::pair(u"what size", u"OfWhatSize")}) {
+		adverb.Rigid(what, {meaning});
+		english
+			.LexicalClass(std::u16string(what) + u"/" + meaning) // "what color do you like?"
+			.PrivateParadigmLevels.push_back(english.SyntParadigms.AddLevel(
+				u"Commonness", {{.Grammeme = u"AnyCommonness", .Quality = -8192}}));
+	}
 	adverb.Rigid(u"what time", {u"AtWhatTime"});
 	adverb.Unusual().Rigid(u"at what time", {u"AtWhatTime"});
 

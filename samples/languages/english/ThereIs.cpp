@@ -73,7 +73,8 @@ void English::AddWordingOfThereIs(CLanguage& english)
 {
 	const CCondition isFound = {
 		CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
-		HasRole(u"Agent", CheckOr({CheckSemanteme(u"Indefinite"), CheckSemanticClass(u"Nothing")}))};
+		HasRole(u"Agent", CheckOr({CheckSemanteme(u"Indefinite"), CheckSemanticClass(u"Nothing"),
+	                               HasRole(u"Reference", CheckSemanticClass(u"Such"))}))};
 	AddWordingRule(english, u"There is",
 	               Provided(CheckGrammeme(u"WithThere"), FirstOf({Production(isFound, SetGrammeme(u"WithThere")),
 	                                                              Production({}, SetGrammeme(u"NoThere"))})));

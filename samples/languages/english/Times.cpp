@@ -122,8 +122,9 @@ void English::AddWordingOfTimes(CLanguage& english)
 	AddWordingRule(english, u"What age somebody reaches",
 	               Production({CheckSemanticClass(u"TurningYearsOld"), CheckChild("years", isAge)},
 	                          {AttachChild("number", SetSlot(u"Identity")), DeleteVariable("years")}));
-	AddWordingRule(english, u"Late by some hours",
-	               Production({CheckSlot(u"ForTime"), IsBelow(CheckSemanticClass(u"BeingLate"))}, SetGrammeme(u"By")));
+	AddWordingRule(
+		english, u"Late by some hours",
+		Production({CheckSlot(u"ForTime"), IsBelow(IsAny({u"BeingLate", u"MissingVehicle"}))}, SetGrammeme(u"By")));
 	// "Has lived here for a year", but "has been reading for an hour".
 	const CCondition isStillSo = {CheckSemanteme(u"Present"),
 	                              CheckOr({HasRole(u"Since"), HasRole(u"Throughout", CheckNot(recurs)),

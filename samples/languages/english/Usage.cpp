@@ -108,6 +108,19 @@ void English::AddWordingOfUsage(CLanguage& english)
 	AddWordingRule(english, u"Going somewhere",
 	               Production({CheckSemanticClass(u"leave/Leaving"), HasRole(u"Aim")}, SetSemanticClass(u"go/Going")));
 	AddWordingRule(
+		english, u"How long it takes to do so", // «сколько ехать до центра?»
+		Production({CheckSemanticClass(u"Needing"), CheckSemanteme(u"Question"), HasRole(u"ForPurpose"),
+	                CheckChild("time", {CheckSlot(u"Object"), CheckSemanticClass(u"Time"),
+	                                    HasRole(u"Quantity", CheckSemanticClass(u"HowMany"))})},
+	               {SetSemanticClass(u"take/Taking"), DeleteVariable("time"),
+	                NewChild(SetSemanticClass(u"it/Mentioned"), {SetSlot(u"Agent"), SetSemanteme(u"Neither")}),
+	                NewChild(SetSemanticClass(u"HowLongAsked"), SetSlot(u"Manner"))}));
+	AddWordingRule(english, u"Would rather", // «я лучше останусь дома»
+	               Production({CheckSemanteme(u"Future"), CheckGrammeme(u"WithRather"),
+	                           CheckChild("rather", CheckSemanticClass(u"Preferably"))},
+	                          {SetGrammeme(u"WithRather"), SetGrammeme(u"Infinitive"), SetGrammeme(u"Active"),
+	                           DeleteVariable("rather")}));
+	AddWordingRule(
 		english, u"The nearest one",
 		Production({CheckSemanticClass(u"Close"), CheckSemanteme(u"Superlative")}, SetSemanticClass(u"near/Close")));
 	AddWordingRule(

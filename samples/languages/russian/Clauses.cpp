@@ -180,7 +180,10 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                .OfQualities = {asOld(u"такой/Degree", true), asOld(u"такой/Degree", false), asPossible},
 	                .OfAdverbs = {likeAdverb[0], likeAdverb[1], asPossible}},
 		.Subordinators = subordinators,
-		.OmittedSubordinator = {{.Condition = u"Active, ~Question, ~Command"}}, // not in «как ты знаешь, он спит»
+		.OmittedSubordinator = {{.Condition =
+	                                 u"Active, ~Question, ~Command", // not in «как ты знаешь, он спит»
+	                                                                 // «Плохо слышу, говорите громче» is what to do.
+	                             .Clause = u"Statement, Unsubordinated, #Analysis, ~SecondPerson | Singular"}},
 		.AroundContentClause = betweenCommas,
 		.AroundAdverbialClause = GetPunctuationAroundAdverbialClause(russian),
 		.BehindOpeningClause = {Between(russian, u"Space", u"Comma")},

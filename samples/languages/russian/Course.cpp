@@ -12,7 +12,8 @@ static CCondition tellsCourseAnyway()
 	              u"Waiting",        u"искать/Searching",   u"идти/Precipitating",
 	              u"Crying",         u"Knocking",           u"Ringing",
 	              u"ExpectingBaby",  u"Building",           u"Becoming",
-	              u"TellingLies",    u"GoingDead"});
+	              u"TellingLies",    u"GoingDead",          u"Mastering",
+	              u"TrainingAs"});
 }
 
 // «Папа моет машину», «дети спят в комнате»: one may watch it. But «он хорошо читает», «читает книги», «кошки спят».
@@ -42,28 +43,38 @@ static CCondition canBeWatched(bool isToldOfEvent = false)
 	const CCondition isWayOrSkill = CheckChild(NoVariable, IsAny({u"HowDone", u"MuchOfIt", u"LittleOfIt", u"TooMuch",
 	                                                              u"MoreSo", u"LessSo", u"TimeThatReturns"}));
 	return {HasRole(u"Agent"), CheckOr({isPastime, isCare, isPosture, isMeal}),
+	        CheckNot(HasRole(u"Time", CheckSemanticClass(u"ClockHour"))), // «мы обедаем в час»
+
 	        isToldOfEvent ? CCondition() : isParticular, CheckNot(isWayOrSkill)};
 }
 
 void Russian::AddMeaningOfCourse(CLanguage& russian)
 {
 	const CCondition isGame = {CheckSemanticClass(u"Playing"), CheckNot(HasRole(u"Object"))}; // but «играет в футбол»
-	const CCondition isNow = {IsAny({u"Action", u"KeepingOn", u"Communication", u"Sleeping"}),
-	                          CheckNot(CheckSemanticClass(u"Understanding")), // «теперь я понимаю»
-	                          CheckChild(NoVariable, IsAny({u"Now", u"Still", u"Again"}))}; // «дети ещё спят»
+	const CCondition isNow = {
+		IsAny({u"Action", u"KeepingOn", u"Communication", u"Sleeping"}),
+		CheckNot(CheckSemanticClass(u"Understanding")),                           // «теперь я понимаю»
+		CheckChild(NoVariable, IsAny({u"Now", u"Still", u"Already", u"Again"}))}; // «дети ещё спят»
 	const CCondition happens = {IsAny({u"Happening", u"GettingStarted"}), // «что происходит?», «начинается дождь»
 	                            HasRole(u"Agent", IsAny({u"What", u"Precipitation"}))};
-	const CCondition isUsual =
-		CheckChild(NoVariable, CheckOr({IsAny({u"HowOften", u"HowOftenAsked", u"Never", u"All the time", u"Every"}),
-	                                    HasRole(u"Reference", CheckSemanticClass(u"Every"))}));
+	const CCondition isUsual = CheckChild(
+		NoVariable,
+		CheckOr({IsAny({u"HowOften", u"HowOftenAsked", u"Never", u"All the time", u"Every", u"On the weekend"}),
+	             HasRole(u"Reference", CheckSemanticClass(u"Every"))}));
 	const CCondition isOfBeings = CheckOr(
 		{IsAny({u"Ringing", u"GoingDead"}), isNow,
 	     CheckNot(HasRole(u"Agent", {CheckSemanticClass(u"Thing"),
 	                                 CheckNot(CheckSemanticClass(u"Precipitation"))}))}); // «автобус идёт в центр»
 	// «Когда он читает», «если она спит, он читает», «важно, чтобы он читал».
-	const CCondition isPlanOrHabit =
-		CheckOr({CheckSlot(u"Condition"), CheckSlot(u"EvenOnCondition"), CheckSlot(u"OnEvent"), HasRole(u"Condition"),
-	             HasRole(u"OnEvent"), CheckGrammeme(u"AfterSoThat"), CheckSemanteme(u"OfNobody")});
+	const CCondition isPlanOrHabit = CheckOr({CheckSlot(u"Condition"),
+	                                          CheckSlot(u"EvenOnCondition"),
+	                                          CheckSlot(u"OnEvent"),
+	                                          HasRole(u"Condition"),
+	                                          HasRole(u"OnEvent"),
+	                                          CheckGrammeme(u"AfterSoThat"),
+	                                          CheckSemanteme(u"OfNobody"),
+	                                          {CheckSemanticClass(u"Becoming"), // «зимой рано темнеет»
+	                                           HasRole(u"Time", CheckNot(IsAny({u"Now", u"Already"})))}});
 	const CCondition goesOn = CheckOr({tellsCourseAnyway(), isGame, isNow, happens, canBeWatched()});
 	// «Живёт и работает в Москве»: what somebody does besides is told alike.
 	const CCondition isOther = {CheckNot(goesOn), HasRole(u"Agent", CheckCommonChildController(NoVariable))};
@@ -95,11 +106,13 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 	const CCondition isPosture = {IsAny({u"Sitting", u"Standing", u"Lying"}), CheckChild(NoVariable, TellsPlace())};
 	AddAnalysisRule(
 		russian, u"Course in the past",
-		Production(
-			{wentOn, isOfBeings,
-	         CheckOr(
-				 {{CheckOr({tellsCourseAnyway(), CheckSemanticClass(u"Playing"), canBeWatched(true)}), meetsEvent},
-	              isPosture,
-	              CheckConjunctionHead(NoVariable, {CheckGrammeme(u"Imperfective"), isPosture})})}, // «сидел и писал»
-			SetSemanteme(u"Ongoing")));
+		Production({wentOn, isOfBeings,
+	                CheckOr({{CheckOr({tellsCourseAnyway(),
+	                                   IsAny({u"Playing", u"SkiingOnSnow", u"SkatingOnIce", u"Riding", u"Swimming"}),
+	                                   canBeWatched(true)}),
+	                          meetsEvent},
+	                         isPosture,
+	                         CheckConjunctionHead(NoVariable,
+	                                              {CheckGrammeme(u"Imperfective"), isPosture})})}, // «сидел и писал»
+	               SetSemanteme(u"Ongoing")));
 }

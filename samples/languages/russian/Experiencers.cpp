@@ -374,6 +374,20 @@ static void addDoubts(CLanguage& russian, const CCondition& isQuestion)
 		                       AttachChild("who", SetSlot(u"Agent")),
 		                       AttachChild(This, {SetSlot(u"Content"), Default({u"Intention"}), nameAgain})}));
 	};
+	const CCondition asksHowLong = CheckChild("how", IsAny({u"HowMuchAsked", u"HowLongAsked"}));
+	const CAction needsHowMuchTime =
+		NewChild(SetSemanticClass(u"Time"), {SetSlot(u"Object"), SetSemanteme(u"Singular"),
+	                                         NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity"))});
+	AddAnalysisRule(
+		russian, u"How long it takes to get there", // «сколько ехать до центра?»
+		Production({isInfinitive, IsBelow(isQuestion), CheckSemanticClass(u"Movement"),
+	                CheckOr({HasRole(u"Aim"), HasRole(u"Earlier")}), asksHowLong,
+	                CheckChild("who", {CheckSlot(u"Agent"), CheckNot(CheckSurfaceSlot(u"Obliged"))})},
+	               {DeleteVariable("how"), DeleteVariable("who"), SetSemanticClass(u"GettingThere"),
+	                ReplaceCurrentConstituentWithNew(
+						SetSemanticClass(u"Needing"),
+						{SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Question"), needsHowMuchTime,
+	                     AttachChild(This, {SetSlot(u"ForPurpose"), Default({u"Intention"})})})}));
 	const CCondition isDoubted = {isInfinitive,
 	                              CheckOr({IsBelow(isQuestion), HasRole(u"Agent", CheckSurfaceSlot(u"Obliged"))})};
 	AddAnalysisRule(russian, u"What somebody should do",
@@ -404,6 +418,14 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 	                Production({isFeltHere, CheckChild("asker", isUnderstood)},
 	                           ModifyVariable("asker", SetSemanticClass(u"я/Speaker"))));
 
+	const CCondition isTimeNeeded = {CheckSemanticClass(u"Needing"),
+	                                 CheckChild("time", {CheckSlot(u"Object"), CheckSemanticClass(u"WhatTimeIsIt")})};
+	const CAction asTime = ModifyVariable(
+		"time", {SetSemanticClass(u"Time"), NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity"))});
+	AddAnalysisRule(russian, u"How much time is needed", // «сколько времени нужно, чтобы …?»
+	                Provided(isTimeNeeded, FirstOf({Production(CheckChild("anybody", isUnderstood),
+	                                                           {asTime, DeleteVariable("anybody")}),
+	                                                Production({}, asTime)})));
 	addDoubts(russian, isQuestion);
 	AddAnalysisRule(
 		russian, u"Who thanks whom", // «спасибо за помощь»

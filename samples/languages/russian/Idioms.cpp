@@ -33,6 +33,21 @@ static void addTiredness(CLanguage& russian)
 	                            CheckChild("who", CheckSlot(u"Agent"))},
 	                           {SetSemanticClass(u"Tired"), Default({u"Tense"}), SetSemanteme(u"Present"),
 	                            ModifyVariable("who", SetSlot(u"Bearer"))}));
+	AddAnalysisRule(russian, u"So tired that something followed", // «так устала, что сразу легла спать»
+	                Production({CheckSemanticClass(u"GettingTired"), CheckSemanteme(u"Past"), HasRole(u"ToSuchExtent"),
+	                            CheckNot(HasRole(u"Object")), CheckChild("who", CheckSlot(u"Agent"))},
+	                           {SetSemanticClass(u"Tired"), ModifyVariable("who", SetSlot(u"Bearer"))}));
+}
+
+// «С вас триста рублей»: so much do you owe.
+static void addDebts(CLanguage& russian)
+{
+	AddAnalysisRule(
+		russian, u"What somebody is to pay",
+		Production({CheckSemanticClass(u"Existence"), CheckChild("who", {CheckSlot(u"Origin"), SpeaksOrListens()}),
+	                CheckChild("sum", {CheckSlot(u"Agent"), CheckSemanticClass(u"Currency")})},
+	               {SetSemanticClass(u"Owing"), ModifyVariable("who", SetSlot(u"Agent")),
+	                ModifyVariable("sum", SetSlot(u"Object"))}));
 }
 
 // Who is like somebody looks like him.
@@ -282,6 +297,7 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	AddChoiceOfSenses(russian);
 	addThingsAskedAbout(russian);
 	addTiredness(russian);
+	addDebts(russian);
 	addLikeness(russian);
 	addPoliteQuestions(russian);
 	addThingsTogether(russian);

@@ -185,6 +185,9 @@ void COmittedCopula::DescribeOrigins() const
 	         {.SurfaceSlots = {u"Origin", u"Purpose", u"Lack", u"Company", u"Against", u"BecauseOf", u"Likeness"}});
 	onlyRead(u"Something being with somebody", u"Existential, Question", // «что с тобой?»
 	         {.Classes = {&russian.Meaning(u"What")}, .SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = {u"Company"}});
+	onlyRead(u"What somebody is to pay", u"Existential", // «с вас триста рублей»
+	         {.Classes = {&russian.Meaning(u"Listener"), &russian.Meaning(u"Speaker")}, .SurfaceSlots = {u"Origin"}},
+	         {.Classes = {&russian.Meaning(u"Currency")}, .SurfaceSlots = {u"Subject"}});
 }
 
 // «Урок в среду», «в среду урок».

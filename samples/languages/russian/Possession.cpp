@@ -70,6 +70,10 @@ void Russian::AddWordingOfPossession(CLanguage& russian)
 // «У меня болит голова», «у девочки сломалась кукла»: whose thing it is that something happens to.
 void Russian::AddMeaningOfPossession(CLanguage& russian)
 {
+	AddAnalysisRule(
+		russian, u"Mother's", // «мамина чашка»
+		Production({CheckGrammeme(u"Adjective"), IsAny({u"Kinsman", u"Kinswoman"}), CheckNot(CheckSlot(u"Possessor"))},
+	               {SetSlot(u"Possessor"), SetSemanteme(u"Singular")}));
 	const auto belongsTo = [&](std::u16string_view role) {
 		const CCondition isThing = {CheckSlot(role),
 		                            CheckOr({CheckNot(CheckSemanticClass(u"Being")), CheckSemanticClass(u"Kinswoman"),

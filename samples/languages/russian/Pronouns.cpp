@@ -216,6 +216,8 @@ static void describeAskingAdverbs(CLanguage& russian)
 	adverb.Rigid(u"сколько раз", {u"HowManyTimesAsked"});
 	adverb.Rigid(u"сколько", {u"HowMuchAsked"}); // «сколько это стоит?»
 	adverb.Rigid(u"как далеко", {u"HowFarAsked"});
+	adverb.Rigid(u"какого цвета", {u"OfWhatColor"}); // «какого цвета машина?»
+	adverb.Rigid(u"какого размера", {u"OfWhatSize"});
 	adverb.Rigid(u"во сколько", {u"AtWhatTime"});
 	adverb.Unusual().Rigid(u"в котором часу", {u"AtWhatTime"});
 }

@@ -29,6 +29,20 @@ static void chooseQualities(CLanguage& russian)
 	read(u"дорогой/Expensive", {u"Human"}, u"Dear");
 }
 
+// «Говори потише»: a little more so.
+static void compareAdverbs(CLanguage& russian)
+{
+	for (const std::u16string_view adverb : {u"потише", u"погромче", u"побыстрее", u"помедленнее", u"почаще"}) {
+		for (const DictionaryWriter::CLexemeDescription& lexeme : russian.Lexemes.All()) {
+			if (lexeme.Lemma != adverb)
+				continue;
+			for (const CLanguage::CClass* const meaning : lexeme.LexicalVariants)
+				AddAnalysisRule(russian, u"More so: " + meaning->Name,
+				                Production(CheckSemanticClass(meaning->Name), SetSemanteme(u"Comparative")));
+		}
+	}
+}
+
 // «Моет голову», «забронировал номер», «твоя очередь»: so do the words around a noun.
 static void chooseThings(CLanguage& russian)
 {
@@ -46,6 +60,7 @@ static void chooseThings(CLanguage& russian)
 	read(u"кино/Movie", isPlace, u"Cinema"); // «в кино»
 	read(u"Head", isObjectOf({u"DailyCare"}), u"Hair");
 	read(u"рыба/Fish", isObjectOf({u"Emotion", u"EatingAndDrinking", u"BuyingAndSelling"}), u"FishMeat");
+	read(u"рыба/Fish", IsBelow(CheckSemanticClass(u"Smell")), u"FishMeat"); // «пахнет рыбой»
 	const CCondition isLed = IsAny({u"Place", u"Group"});
 	read(u"глава/Chapter", CheckOr({HasRole(u"Whole", isLed), HasRole(u"Possessor", isLed)}), u"HeadOfMany");
 	AddAnalysisRule(russian, u"Half of the students",
@@ -53,8 +68,9 @@ static void chooseThings(CLanguage& russian)
 	read(u"работа/Work",
 	     isObjectOf({u"Finding", u"Searching", u"Losing", u"Changing", u"Offering", u"Getting", u"QuittingOccupation"}),
 	     u"JobOfSomebody");
-	read(u"работа/Work", {isObjectOf({u"Having"}), HasRole(u"Quality")}, u"JobOfSomebody"); // «у меня новая работа»
-	read(u"место/Place", // «нужно больше места»
+	read(u"работа/Work", {isObjectOf({u"Having", u"Emotion", u"Liking"}), HasRole(u"Quality")},
+	     u"JobOfSomebody"); // «у меня новая работа»
+	read(u"место/Place",    // «нужно больше места»
 	     {CheckGrammeme(u"Singular"), CheckGrammeme(u"Genitive"),
 	      HasRole(u"Quantity", IsAny({u"Many", u"NotMany", u"EnoughOfIt", u"MoreOfIt", u"HowMany"}))},
 	     u"FreeSpace", single);
@@ -62,17 +78,20 @@ static void chooseThings(CLanguage& russian)
 	read(u"рука/Hand", isObjectOf({u"BreakingThings", u"DoingHarm"}), u"ArmOfBody");
 	read(u"Post office", isObjectOf({u"MentalAct", u"Perception", u"Transfer"}), u"Mail");
 	read(u"номер/Number",
-	     CheckOr({isPlace, HasRole(u"Quality", CheckSemanticClass(u"Free")),
-	              isObjectOf({u"Booking", u"Renting", u"RentingHome", u"CleaningPlaces"})}),
+	     CheckOr({isPlace,
+	              HasRole(u"Quality", CheckSemanticClass(u"Free")),
+	              isObjectOf({u"Booking", u"Renting", u"RentingHome", u"CleaningPlaces"}),
+	              {isObjectOf({u"Needing"}), CheckNot(HasRole(u"Whole")), CheckNot(HasRole(u"Possessor"))}}),
 	     u"Room");
 	read(u"давление/Pressure", isObjectOf({u"Having", u"MeasuringTemperature"}), u"BloodPressure");
 	read(u"очередь/Queue", HasRole(u"Possessor"), u"TurnOfSomebody");
 	read(u"урок/Lesson", {CheckSemanteme(u"Plural"), isObjectOf({u"Doing"})}, u"Homework");
 	read(u"карта/Map",
 	     CheckOr({isObjectOf({u"Playing", u"Accepting"}),
-	              {CheckSlot(u"Instrument"), IsBelow(CheckSemanticClass(u"BuyingAndSelling"))}}),
+	              {CheckSlot(u"Instrument"), IsBelow(IsAny({u"BuyingAndSelling", u"Paying", u"Crying"}))}}),
 	     u"Card");
 	read(u"класс/SchoolClass", HasRole(u"PlaceInRow"), u"SchoolGrade");
+	read(u"курс/Course", HasRole(u"PlaceInRow"), u"CalendarYear"); // «на третьем курсе»
 	read(u"язык/Language", isObjectOf({u"Showing", u"Biting"}), u"TongueInMouth");
 	const CCondition isWithKey = IsBelow(
 		CheckOr({HasRole(u"Object", CheckSemanticClass(u"Key")), HasRole(u"Agent", CheckSemanticClass(u"Key"))}));
@@ -155,6 +174,75 @@ static void chooseDeeds(CLanguage& russian)
 	     {IsAny({u"идти/Going", u"идти/BeingOn"}), HasRole(u"Agent", IsAny({u"Event", u"Artwork"})),
 	      HasRole(u"Throughout")},
 	     u"Lasting");
+	AddAnalysisRule(russian, u"What somebody does", // «чем он занимается?»
+	                Production({CheckSemanticClass(u"заниматься/Schooling"),
+	                            CheckChild("what", {CheckSlot(u"Instrument"), CheckSemanticClass(u"What")})},
+	                           {SetSemanticClass(u"Doing"), ModifyVariable("what", SetSlot(u"Object"))}));
+	AddAnalysisRule(
+		russian, u"Taking the subway", // «поехали на метро»: the word has no cases
+		Production(
+			{CheckSemanticClass(u"Going"),
+	         CheckChild("subway", {CheckSlot(u"Aim"), CheckGrammeme(u"Onto"), CheckSemanticClass(u"Subway")})},
+			{SetSemanticClass(u"GoingBy"), ModifyVariable("subway", {SetSlot(u"Object"), SetSemanteme(u"Definite")})}));
+	AddAnalysisRule(russian, u"In the rain", // «гулять под дождём»
+	                Production({CheckSlot(u"Beneath"), CheckSemanticClass(u"Precipitation")},
+	                           {SetSlot(u"Inside"), SetSemanteme(u"Definite")}));
+	const CAction asSpeaker = {SetSemanticClass(u"я/Speaker"), Default({u"Number"}), SetSemanteme(u"Singular")};
+	AddAnalysisRule(russian, u"Sorry that it happened", // «извини, что разбудил тебя»
+	                Production({IsAny({u"Forgiving", u"Excusing"}), CheckSemanteme(u"Command"), HasRole(u"Content"),
+	                            CheckNot(HasRole(u"Object")), CheckChild("who", CheckSlot(u"Agent"))},
+	                           {SetSemanticClass(u"BeingSorry"), Default({u"Tense", u"Intention"}),
+	                            SetSemanteme(u"Present"), ModifyVariable("who", asSpeaker)}));
+	AddAnalysisRule(
+		russian, u"Who is sorry for what he did", // «извини, что разбудил тебя»
+		Production({CheckSemanticClass(u"BeingSorry"), CheckChild("who", CheckSlot(u"Agent")),
+	                CheckChild("deed", {CheckSlot(u"Content"), CheckChild("again", CheckController("who"))})},
+	               ModifyVariable("again", asSpeaker)));
+	AddAnalysisRule(russian, u"Asking somebody for something", // «попросил у меня дрель»
+	                Production({CheckSemanticClass(u"AskingSomebodyFor"),
+	                            CheckChild("thing", {CheckSlot(u"Object"), CheckChild("who", {CheckSlot(u"Possessor"),
+	                                                                                          CheckGrammeme(u"At")})})},
+	                           {ModifyVariable("thing", {SetSlot(u"Matter"), SetSemanteme(u"Indefinite")}),
+	                            AttachChild("who", SetSlot(u"Object"))}));
+	AddAnalysisRule(
+		russian, u"Training as a doctor",
+		Production({CheckSlot(u"Object"), IsBelow(CheckSemanticClass(u"TrainingAs"))}, SetSemanteme(u"Indefinite")));
+	AddAnalysisRule(russian, u"Paying, not crying", // «я заплачу картой», «я заплачу за всё»
+	                Production({CheckSemanticClass(u"Crying"), CheckSemanteme(u"Future"),
+	                            HasRole(u"Agent", CheckSemanticClass(u"Speaker")),
+	                            CheckOr({HasRole(u"Object"), HasRole(u"Purpose"), HasRole(u"Instrument")})},
+	                           SetSemanticClass(u"Paying")));
+	AddAnalysisRule(
+		russian, u"Who froze is cold", // «я замёрз»
+		Production(
+			{CheckSemanticClass(u"Freezing"), CheckSemanteme(u"Past"), CheckNot(CheckSemanteme(u"Negative")),
+	         HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})),
+	         CheckNot(CheckOr({HasRole(u"Time"), HasRole(u"OnEvent"), HasRole(u"ToSuchExtent"), HasRole(u"Manner")}))},
+			{SetSemanticClass(u"FeelingCold"), Default({u"Tense"}), SetSemanteme(u"Present")}));
+	AddAnalysisRule(russian, u"For whom it works out", // «у тебя всё получится»
+	                GiveRole(CheckSemanticClass(u"WorkingOut"),
+	                         CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")}), u"Nearness",
+	                         u"Purpose"));
+	read(u"Who is asked to come", // «приезжай скорее»
+	     {CheckSemanticClass(u"приезжать/Arriving"), CheckSemanteme(u"Command")}, u"Coming");
+	AddAnalysisRule(
+		russian, u"Putting something back", // «положи книгу на место»
+		Production({IsAny({u"Putting", u"PuttingUpright"}), HasRole(u"Object"),
+	                CheckChild("place", {CheckSlot(u"Surface"), CheckSemanticClass(u"место/Place"),
+	                                     CheckSemanteme(u"Singular"), CheckNot(HasRole(u"Reference")),
+	                                     CheckNot(HasRole(u"Quality")), CheckNot(HasRole(u"Whole"))})},
+	               ModifyVariable("place", {SetSemanticClass(u"ToBehind"), SetSlot(u"Aim"), Default({u"Number"})})));
+	AddAnalysisRule(russian, u"In which year of school somebody is", // «учится на третьем курсе», «в пятом классе»
+	                Production({CheckSemanticClass(u"Schooling"),
+	                            CheckChild("year", {CheckSlot(u"Inside"), IsAny({u"CalendarYear", u"SchoolGrade"}),
+	                                                HasRole(u"PlaceInRow")})},
+	                           SetSemanticClass(u"быть/Existence")));
+	AddAnalysisRule(russian, u"Rather staying at home", // «я лучше останусь дома»
+	                Production({CheckSemanteme(u"Future"), HasRole(u"Agent", CheckSemanticClass(u"Speaker")),
+	                            CheckChild("rather", {CheckSlot(u"Manner"), CheckSemanticClass(u"DoneWell"),
+	                                                  CheckSemanteme(u"Comparative")})},
+	                           ModifyVariable("rather", {SetSemanticClass(u"Preferably"), SetSlot(u"Comment"),
+	                                                     Default({u"Degree"})})));
 	AddAnalysisRule(
 		russian, u"What something costs", // «это стоит пятьдесят рублей»
 		Production({CheckSemanticClass(u"Costing"), CheckChild("sum", {CheckSlot(u"Agent"), HasRole(u"Quantity")}),
@@ -172,9 +260,36 @@ static void chooseDeeds(CLanguage& russian)
 	     u"Saying");
 }
 
+// «Купи ещё», «хочу ещё кусочек»: more of it, while «ещё читает» is still doing so.
+static void chooseMoreOfIt(CLanguage& russian)
+{
+	const CCondition isGivenOrTaken =
+		IsAny({u"Buying", u"Taking", u"Bringing", u"Giving", u"Eating", u"Drinking", u"Wanting", u"Needing", u"Getting",
+	           u"Having", u"Ability", u"OrderingGoods", u"Cooking"});
+	const CCondition still = CheckChild("still", {CheckSlot(u"Manner"), CheckSemanticClass(u"ещё/Still")});
+	const CCondition isPortion = {IsAny({u"Piece", u"Container", u"Dishware", u"Food", u"Drink"}),
+	                              CheckSemanteme(u"Singular"), CheckNot(HasRole(u"Reference")),
+	                              CheckNot(HasRole(u"Possessor")), CheckNot(HasRole(u"Quantity"))};
+	const CCondition takesPortion = CheckChild("portion", {CheckSlot(u"Object"), isPortion});
+	const CAction another = {DeleteVariable("still"),
+	                         ModifyVariable("portion", NewChild(SetSemanticClass(u"Another"), SetSlot(u"Reference")))};
+	const CCondition isAlone =
+		CheckNot(CheckOr({HasRole(u"Object"), HasRole(u"Content"), HasRole(u"Purpose"), CheckSemanteme(u"Past"),
+	                      CheckSemanteme(u"Negative"), CheckSemanticClass(u"Ability")}));
+	AddAnalysisRule(
+		russian, u"More of it",
+		Provided({isGivenOrTaken, still},
+	             FirstOf({Production(takesPortion, another),
+	                      Production(CheckChild(NoVariable, {CheckSlot(u"Content"), takesPortion}), another),
+	                      Production(isAlone, ModifyVariable("still", {SetSemanticClass(u"MoreSo"),
+	                                                                   SetSemanteme(u"Comparative")}))})));
+}
+
 void Russian::AddChoiceOfSenses(CLanguage& russian)
 {
+	chooseMoreOfIt(russian);
 	chooseQualities(russian);
+	compareAdverbs(russian);
 	chooseThings(russian);
 	chooseDeeds(russian);
 }

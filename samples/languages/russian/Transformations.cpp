@@ -363,11 +363,13 @@ static void addUnknownThings(CLanguage& russian)
 // Small words that say something else beside others, or nothing.
 static void addParticles(CLanguage& russian)
 {
+	const CAction noLonger = ModifyVariable("already", SetSemanticClass(u"NoLonger"));
 	AddAnalysisRule(
-		russian, u"No longer", // «нога уже не болит»
-		Production({CheckSemanteme(u"Negative"), CheckGrammeme(u"Predicate"), CheckNot(CheckSemanteme(u"Question")),
-	                CheckChild("already", CheckSemanticClass(u"Already"))},
-	               {Default({u"Polarity"}), ModifyVariable("already", SetSemanticClass(u"NoLonger"))}));
+		russian, u"No longer", // «нога уже не болит», but «билетов уже нет»: there are no tickets
+		Provided({CheckSemanteme(u"Negative"), CheckGrammeme(u"Predicate"), CheckNot(CheckSemanteme(u"Question")),
+	              CheckChild("already", CheckSemanticClass(u"Already"))},
+	             FirstOf({Production(CheckChild(NoVariable, CheckSurfaceSlot(u"Absentee")), noLonger),
+	                      Production({}, {Default({u"Polarity"}), noLonger})})));
 	AddAnalysisRule(russian, u"Not any", // «нет никаких книг»: there are no books
 	                Production(CheckChild("any", CheckSemanticClass(u"NotAny")), DeleteVariable("any")));
 	AddAnalysisRule(russian, u"Still to come", // «мы ещё увидимся»
