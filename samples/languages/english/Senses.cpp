@@ -117,7 +117,7 @@ private:
 
 	void read(std::u16string name, const CCondition& use, std::u16string_view meaning) const
 	{
-		AddAnalysisRule(english, std::move(name), Production(use, SetSemanticClass(meaning)));
+		AddSense(english, std::move(name), use, meaning);
 	}
 	// "Fill in a form", "walk in the woods": what the noun belongs to tells which thing it is.
 	void readBeside(std::u16string_view noun, CLanguage::TNames heads, std::u16string_view meaning) const

@@ -2,6 +2,8 @@
 
 #include "languages/english/Syntax.h"
 
+// The forms of an English translation: tenses and their auxiliaries, articles, owners and prepositions.
+
 // "Reads" or "read", and auxiliaries where these don't do: "will read", "does she read", "does not read", "is written",
 // "is old".
 static void addTenses(CLanguage& english)

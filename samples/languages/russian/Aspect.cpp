@@ -2,6 +2,9 @@
 
 #include "languages/russian/Syntax.h"
 
+// What is being done is told by the imperfective, what has come to an end or will by the perfective: «хочет прочитать
+// книгу» and «прочитай книгу», but «хочет читать» and «не хочет читать книгу». A state has no end.
+
 // «Часто забывал ключи», «каждое лето ездили на море», «ты когда-нибудь летал?»; «в субботу мы ходили в театр», but «в
 // пять он пошёл домой».
 CCondition Russian::HappensAgainAndAgain()
@@ -234,8 +237,6 @@ void avoidAspect(CLanguage& russian, std::u16string_view aspect, const CRule& ru
 
 } // namespace
 
-// What is being done is told by the imperfective, what has come to an end or will by the perfective: «хочет прочитать
-// книгу» and «прочитай книгу», but «хочет читать» and «не хочет читать книгу». A state has no end.
 void Russian::AddWordingOfAspect(CLanguage& russian)
 {
 	avoidAspect(russian, u"Perfective", avoidFor(goesOn(), -20));

@@ -1,6 +1,8 @@
 #include "languages/Transformations.h"
 #include "languages/russian/Syntax.h"
 
+// Words that mean something else together than each of them does.
+
 // Who says «какой красивый дом!» asks nothing, and «какая между ними разница?» asks for something that is known.
 static void addThingsAskedAbout(CLanguage& russian)
 {
@@ -291,7 +293,6 @@ static void addCircumstances(CLanguage& russian)
 	                           ModifyVariable("time", {SetSemanticClass(u"For a long time"), SetSlot(u"Manner")})));
 }
 
-// Words that mean something else together than each of them does.
 void Russian::AddMeaningOfIdioms(CLanguage& russian)
 {
 	AddChoiceOfSenses(russian);

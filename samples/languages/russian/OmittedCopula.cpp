@@ -4,6 +4,8 @@
 
 using namespace DictionaryWriter;
 
+// «Книга на столе», «где книга?», «мужчина — учитель»: the present needs no verb.
+
 // «Она родом из Италии», «она замужем»: the word beside the verb tells it all.
 static void describeWordsInPlaceOfVerb(CLanguage& russian)
 {
@@ -256,7 +258,6 @@ void COmittedCopula::DescribeIdentity() const
 
 } // namespace
 
-// The present needs no verb.
 void Russian::DescribeOmittedCopula(CLanguage& russian)
 {
 	const COmittedCopula copula(russian);

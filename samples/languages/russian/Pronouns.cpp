@@ -1,5 +1,7 @@
 #include "languages/russian/Russian.h"
 
+// The pronouns, and the adverbs that ask or point as they do.
+
 // Pronouns of two words, which the morphology lacks: «та же книга», «ещё одну чашку».
 static void addPhrase(CLanguage& russian, std::u16string_view kind, std::u16string_view meaning,
                       const std::vector<std::array<std::u16string_view, 6>>& forms)

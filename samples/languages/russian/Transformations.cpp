@@ -5,6 +5,8 @@
 
 #include "languages/russian/Syntax.h"
 
+// What the forms of Russian words say, in the terms of all languages: tenses and number, who is meant, and where.
+
 // «Кошка не в саду», «мужчина — не учитель»: what a missing verb can't have beside it stands farther on.
 static void addDenialWithoutVerb(CLanguage& russian)
 {
@@ -380,7 +382,8 @@ static void addParticles(CLanguage& russian)
 	                Production(CheckChild("word", CheckSemanticClass(u"Insistence")), DeleteVariable("word")));
 }
 
-// No word tells whether a thing is definite, so that mostly stays open.
+// No word tells whether a thing is definite, so that mostly stays open. The order matters: each rule sees what those
+// before it have made of the tree.
 void Russian::DescribeTransformations(CLanguage& russian)
 {
 	addMeaningOfTenses(russian);
