@@ -183,10 +183,16 @@ static void addWhatWasTold(CLanguage& english)
 	                CheckNot(CheckGrammeme(u"WithHave")), CheckNot(CheckGrammeme(u"WithUsedTo")),
 	                IsBelow({CheckGrammeme(u"Verb"), tellers, isPast})},
 	               {Default({u"Tense"}), SetSemanteme(u"Present")}));
-	AddAnalysisRule(english, u"Would",
-	                Provided({CheckGrammeme(u"WithWould"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
-	                         FirstOf({Production(isToldOfPast, {Default({u"Tense"}), SetSemanteme(u"Future")}),
-	                                  Production({}, SetSemanteme(u"Supposed"))})));
+	// "The car wouldn't start": it didn't, however one tried.
+	const CCondition refuses = {CheckGrammeme(u"Negated"), CheckSlot(u"Content"), CheckNot(HasRole(u"Condition")),
+	                            CheckNot(IsBelow(CheckGrammeme(u"Verb"))),
+	                            HasRole(u"Agent", CheckSemanticClass(u"Thing"))};
+	AddAnalysisRule(
+		english, u"Would",
+		Provided({CheckGrammeme(u"WithWould"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
+	             FirstOf({Production(refuses, {Default({u"Tense"}), SetSemanteme(u"Past"), SetSemanteme(u"Ongoing")}),
+	                      Production(isToldOfPast, {Default({u"Tense"}), SetSemanteme(u"Future")}),
+	                      Production({}, SetSemanteme(u"Supposed"))})));
 }
 
 // "Could you open the window?" asks for it, and "could I come in?" for leave.

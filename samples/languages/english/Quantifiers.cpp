@@ -42,6 +42,10 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 	                            CheckChild("so", isSo)},
 	                           {ModifyVariable("so", Default({u"Degree"})),
 	                            NewChild(SetSemanticClass(u"more/MoreOfIt"), SetSlot(u"Quantity"))}));
+	AddAnalysisRule(english, u"Neither of them does so", // "neither he nor she sleeps": the verb alone denies nothing
+	                Production({CheckOr({CheckGrammeme(u"Verb"), CheckGrammeme(u"Adjective")}),
+	                            CheckChild(NoVariable, CheckGrammeme(u"AfterNeither"))},
+	                           SetSemanteme(u"Negative")));
 	// "All of us" are we all; "both my friends" are two.
 	for (const auto& [part, whole] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{
 			 {u"AllOfGroup", u"all/All"}, {u"BothOfGroup", u"both/BothOfThem"}})
