@@ -79,8 +79,7 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 		                            CheckOr({CheckNot(CheckSemanticClass(u"Being")), CheckSemanticClass(u"Kinswoman"),
 		                                     CheckSemanticClass(u"Kinsman")}),
 		                            CheckNot(CheckGrammeme(u"Pronoun")), CheckNot(HasRole(u"Possessor"))};
-		const CCondition isOwner = {CheckSlot(u"Nearness"), CheckGrammeme(u"At"),
-		                            CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})};
+		const CCondition isOwner = {CheckSlot(u"Nearness"), CheckGrammeme(u"At"), IsSomebody()};
 		return Production({CheckOr({CheckNot(CheckSemanticClass(u"State")), CheckSemanticClass(u"Aching")}),
 		                   CheckNot(CheckSemanticClass(u"BeingLeftOver")), CheckChild("thing", isThing),
 		                   CheckChild("owner", isOwner)},
@@ -101,15 +100,12 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 	// «Что у тебя в сумке?», «книга у меня»: who has it.
 	const CCondition isThingThere = {CheckSlot(u"Agent"), CheckNot(CheckSemanticClass(u"Being")),
 	                                 CheckNot(CheckGrammeme(u"Personal"))};
-	const CCondition isHaver = {CheckSlot(u"Nearness"), CheckGrammeme(u"At"),
-	                            CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})};
-	AddAnalysisRule(
-		russian, u"For whom somebody has a question", // «у меня к тебе просьба»
-		Production({CheckSemanticClass(u"быть/Existence"), CheckChild("thing", isThingThere),
-	                CheckChild(NoVariable, isHaver),
-	                CheckChild("whom", {CheckSlot(u"Aim"), CheckGrammeme(u"To"),
-	                                    CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})})},
-	               ModifyVariable("thing", AttachChild("whom", SetSlot(u"Purpose")))));
+	const CCondition isHaver = {CheckSlot(u"Nearness"), CheckGrammeme(u"At"), IsSomebody()};
+	AddAnalysisRule(russian, u"For whom somebody has a question", // «у меня к тебе просьба»
+	                Production({CheckSemanticClass(u"быть/Existence"), CheckChild("thing", isThingThere),
+	                            CheckChild(NoVariable, isHaver),
+	                            CheckChild("whom", {CheckSlot(u"Aim"), CheckGrammeme(u"To"), IsSomebody()})},
+	                           ModifyVariable("thing", AttachChild("whom", SetSlot(u"Purpose")))));
 	const auto haveThere = [&](const CCondition& thing, const CAction& known) {
 		return Production({CheckSemanticClass(u"быть/Existence"), CheckNot(HasRole(u"Identity")),
 		                   CheckChild("thing", {isThingThere, thing}), CheckChild("owner", isHaver)},
@@ -188,13 +184,12 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 	                Production({IsAny({u"BeingIll", u"Aching"}), HasRole(u"Agent", CheckSemanticClass(u"What")),
 	                            CheckChild("owner", {CheckSlot(u"Nearness"), CheckGrammeme(u"At")})},
 	                           {SetSemanticClass(u"Aching"), DeleteVariable("owner")}));
-	AddAnalysisRule(
-		russian, u"Whose place it is",
-		Production({CheckChild("place", isOwnPlace),
-	                CheckChild("owner", {CheckSlot(u"Nearness"), CheckGrammeme(u"At"), CheckGrammeme(u"#LeftChild"),
-	                                     CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})}),
-	                CheckNot(HasRole(u"Agent", CheckGrammeme(u"#LeftChild")))},
-	               ModifyVariable("place", AttachChild("owner", SetSlot(u"Possessor")))));
+	AddAnalysisRule(russian, u"Whose place it is",
+	                Production({CheckChild("place", isOwnPlace),
+	                            CheckChild("owner", {CheckSlot(u"Nearness"), CheckGrammeme(u"At"),
+	                                                 CheckGrammeme(u"#LeftChild"), IsSomebody()}),
+	                            CheckNot(HasRole(u"Agent", CheckGrammeme(u"#LeftChild")))},
+	                           ModifyVariable("place", AttachChild("owner", SetSlot(u"Possessor")))));
 	AddAnalysisRule(
 		russian, u"Whether there is any", // «хлеб есть?»
 		Production({CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Question"), CheckSemanteme(u"Present"),
@@ -206,8 +201,7 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 	AddAnalysisRule(russian, u"Whose thing it is", FirstOf({belongsTo(u"Object"), belongsTo(u"Agent")}));
 
 	// «Мы были у врача», but «у девочки был брат».
-	const CCondition isGuest = {CheckSlot(u"Object"), CheckGrammeme(u"#LeftChild"),
-	                            CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})};
+	const CCondition isGuest = {CheckSlot(u"Object"), CheckGrammeme(u"#LeftChild"), IsSomebody()};
 	const CCondition isHost = {CheckSlot(u"Agent"), CheckGrammeme(u"At"), CheckGrammeme(u"#RightChild")};
 	AddAnalysisRule(russian, u"Who is retired", // «он на пенсии»
 	                Production({CheckSemanticClass(u"Existence"), CheckChild("who", CheckSlot(u"Agent")),

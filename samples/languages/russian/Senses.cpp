@@ -209,17 +209,14 @@ static void chooseDeeds(CLanguage& russian)
 	                            HasRole(u"Agent", CheckSemanticClass(u"Speaker")),
 	                            CheckOr({HasRole(u"Object"), HasRole(u"Purpose"), HasRole(u"Instrument")})},
 	                           SetSemanticClass(u"Paying")));
-	AddAnalysisRule(
-		russian, u"Who froze is cold", // «я замёрз»
-		Production(
-			{CheckSemanticClass(u"Freezing"), CheckSemanteme(u"Past"), CheckNot(CheckSemanteme(u"Negative")),
-	         HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})),
-	         CheckNot(CheckOr({HasRole(u"Time"), HasRole(u"OnEvent"), HasRole(u"ToSuchExtent"), HasRole(u"Manner")}))},
-			{SetSemanticClass(u"FeelingCold"), Default({u"Tense"}), SetSemanteme(u"Present")}));
+	AddAnalysisRule(russian, u"Who froze is cold", // «я замёрз»
+	                Production({CheckSemanticClass(u"Freezing"), CheckSemanteme(u"Past"),
+	                            CheckNot(CheckSemanteme(u"Negative")), HasRole(u"Agent", IsSomebody()),
+	                            CheckNot(CheckOr({HasRole(u"Time"), HasRole(u"OnEvent"), HasRole(u"ToSuchExtent"),
+	                                              HasRole(u"Manner")}))},
+	                           {SetSemanticClass(u"FeelingCold"), Default({u"Tense"}), SetSemanteme(u"Present")}));
 	AddAnalysisRule(russian, u"For whom it works out", // «у тебя всё получится»
-	                GiveRole(CheckSemanticClass(u"WorkingOut"),
-	                         CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")}), u"Nearness",
-	                         u"Purpose"));
+	                GiveRole(CheckSemanticClass(u"WorkingOut"), IsSomebody(), u"Nearness", u"Purpose"));
 	AddSense(russian, u"Who is asked to come", // «приезжай скорее»
 	         {CheckSemanticClass(u"приезжать/Arriving"), CheckSemanteme(u"Command")}, u"Coming");
 	AddAnalysisRule(
@@ -263,8 +260,7 @@ static void chooseGettingThings(CLanguage& russian)
 	const CCondition isOrdered = {CheckSlot(u"Identity"), IsAny({u"Food", u"Drink"})};
 	AddAnalysisRule(russian, u"What somebody will have", // «я буду чай с лимоном»
 	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Future"),
-	                            HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})),
-	                            CheckChild("order", isOrdered)},
+	                            HasRole(u"Agent", IsSomebody()), CheckChild("order", isOrdered)},
 	                           {SetSemanticClass(u"быть/Having"), ModifyVariable("order", SetSlot(u"Object"))}));
 	AddAnalysisRule(russian, u"Who got a letter", // «мне пришло письмо»
 	                Production({CheckSemanticClass(u"Coming"),
