@@ -141,7 +141,7 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner : {u"Process", u"Quality"})
 		fill(owner, u"Comment", {u"OfSentence"});
 	// Nobody sleeps or reads very much.
-	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"Emotion", u"UnknownProcess"})
+	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"Emotion", u"Helping", u"UnknownProcess"})
 		fill(owner, u"Manner", {u"How", u"Already", u"Manner", u"Much"});
 
 	for (const std::u16string_view owner : {u"Entity", u"Sleeping"}) { // "sleep" is a noun, too

@@ -17,6 +17,14 @@ void English::AddMeaningOfQuestions(CLanguage& english)
 	                                                                         NewChild(SetSemanticClass(u"Pointing"),
 	                                                                                  SetSlot(u"Reference"))})}),
 	                      Production(HasRole(u"Agent"), SetSemanticClass(u"Costing"))})));
+	// "What color do you like?" asks for a thing, "what color is it?" for what something is like.
+	for (const auto& [asked, thing] : {std::pair(u"OfWhatColor", u"Color"), std::pair(u"OfWhatSize", u"SizeOfThing")})
+		AddAnalysisRule(
+			english, u"Which " + std::u16string(thing),
+			Production({CheckNot(CheckSemanticClass(u"Existence")), CheckNot(HasRole(u"Object")),
+		                CheckChild("what", CheckSemanticClass(asked))},
+		               ModifyVariable("what", {SetSemanticClass(thing), SetSlot(u"Object"), SetSemanteme(u"Singular"),
+		                                       NewChild(SetSemanticClass(u"Choice"), SetSlot(u"Reference"))})));
 	// "How far is it to the airport?"
 	AddAnalysisRule(
 		english, u"How far it is to a place",

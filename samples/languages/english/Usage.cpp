@@ -107,14 +107,13 @@ void English::AddWordingOfUsage(CLanguage& english)
 	// «Ушёл домой»: who leaves for a place goes there.
 	AddWordingRule(english, u"Going somewhere",
 	               Production({CheckSemanticClass(u"leave/Leaving"), HasRole(u"Aim")}, SetSemanticClass(u"go/Going")));
-	AddWordingRule(
-		english, u"How long it takes to do so", // «сколько ехать до центра?»
-		Production({CheckSemanticClass(u"Needing"), CheckSemanteme(u"Question"), HasRole(u"ForPurpose"),
-	                CheckChild("time", {CheckSlot(u"Object"), CheckSemanticClass(u"Time"),
-	                                    HasRole(u"Quantity", CheckSemanticClass(u"HowMany"))})},
-	               {SetSemanticClass(u"take/Taking"), DeleteVariable("time"),
-	                NewChild(SetSemanticClass(u"it/Mentioned"), {SetSlot(u"Agent"), SetSemanteme(u"Neither")}),
-	                NewChild(SetSemanticClass(u"HowLongAsked"), SetSlot(u"Manner"))}));
+	AddWordingRule(english, u"How long it takes to do so", // «сколько ехать до центра?»
+	               Production({CheckSemanticClass(u"Needing"), CheckSemanteme(u"Question"), HasRole(u"ForPurpose"),
+	                           HasRole(u"Agent", CheckSemanteme(u"Neither")),
+	                           CheckChild("time", {CheckSlot(u"Object"), CheckSemanticClass(u"Time"),
+	                                               HasRole(u"Quantity", CheckSemanticClass(u"HowMany"))})},
+	                          {SetSemanticClass(u"take/Taking"), DeleteVariable("time"),
+	                           NewChild(SetSemanticClass(u"HowLongAsked"), SetSlot(u"Manner"))}));
 	AddWordingRule(english, u"Would rather", // «я лучше останусь дома»
 	               Production({CheckSemanteme(u"Future"), CheckGrammeme(u"WithRather"),
 	                           CheckChild("rather", CheckSemanticClass(u"Preferably"))},

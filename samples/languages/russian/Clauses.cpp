@@ -53,6 +53,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	// «Письмо написано» shows no person.
 	withSubject.push_back({{}, u"(Participle, NoAuxiliary) | (Infinitive, Command)"});
 	withSubject.push_back({{}, u"Pointing"}); // «вот он», «вот твои книги»
+	withSubject.push_back({{u"Number"}, u"Imperative", u"SecondPerson"}); // «ты подожди»
 	// «Все спят», «это помогает»: only nouns and personal pronouns show their person.
 	withSubject.push_back({{u"Number"}, u"Finite, ThirdPerson", u"Indefinite | Demonstrative"});
 	// «Это была книга», «это были книги».
@@ -61,6 +62,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	withSubject.push_back(introduction);
 	TAgreement inGender = russianAgreementInGender();
 	inGender.push_back(introduction);
+	inGender.push_back({{}, u"Imperative", u"SecondPerson"});
 	inGender.push_back(
 		{{}, u"Plural", u"#Shared, #Uncoordinated, #Analysis", true}); // «мальчик и девочка купили и прочитали»
 
@@ -126,6 +128,12 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                    .Condition = u"Infinitive, Active, NoAuxiliary, NoProposal, Statement, #Analysis, "
 	                                 u"#AtLeftEdge | #HasPreviousConjunct",
 	                    .Quality = -1280},
+	                   // «А ты накрой на стол».
+	                   {.Grammeme = u"Command",
+	                    .Slots = {{u"Subject", u"Bare, Personal, SecondPerson"}},
+	                    .Diatheses = {{u"Agent", {u"Subject"}}},
+	                    .Condition = u"Imperative, Active, NoAuxiliary, NoProposal, Statement, #Analysis",
+	                    .Quality = -1280},
 	                   // «Знает, что делать».
 	                   {.Grammeme = u"Predicate", .Condition = u"Infinitive, NoAuxiliary, Question", .Quality = -512},
 	                   // «Что мне делать?»
@@ -180,9 +188,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                .OfQualities = {asOld(u"такой/Degree", true), asOld(u"такой/Degree", false), asPossible},
 	                .OfAdverbs = {likeAdverb[0], likeAdverb[1], asPossible}},
 		.Subordinators = subordinators,
-		.OmittedSubordinator = {{.Condition =
-	                                 u"Active, ~Question, ~Command", // not in «как ты знаешь, он спит»
-	                                                                 // «Плохо слышу, говорите громче» is what to do.
+		// Not in «как ты знаешь, он спит», «говорит быстро, я не понимаю» and «плохо слышу, говорите громче».
+		.OmittedSubordinator = {{.Condition = u"Active, ~Question, ~Command, ~ThirdPerson | Plural",
 	                             .Clause = u"Statement, Unsubordinated, #Analysis, ~SecondPerson | Singular"}},
 		.AroundContentClause = betweenCommas,
 		.AroundAdverbialClause = GetPunctuationAroundAdverbialClause(russian),

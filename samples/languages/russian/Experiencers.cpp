@@ -383,11 +383,14 @@ static void addDoubts(CLanguage& russian, const CCondition& isQuestion)
 		Production({isInfinitive, IsBelow(isQuestion), CheckSemanticClass(u"Movement"),
 	                CheckOr({HasRole(u"Aim"), HasRole(u"Earlier")}), asksHowLong,
 	                CheckChild("who", {CheckSlot(u"Agent"), CheckNot(CheckSurfaceSlot(u"Obliged"))})},
-	               {DeleteVariable("how"), DeleteVariable("who"), SetSemanticClass(u"GettingThere"),
+	               {DeleteVariable("how"), SetSemanticClass(u"GettingThere"),
+	                ModifyVariable("who", {SetSemanticClass(u"оно/Mentioned"), Default({u"Number"}),
+	                                       SetSemanteme(u"Singular"), SetSemanteme(u"Neither")}),
 	                ReplaceCurrentConstituentWithNew(
 						SetSemanticClass(u"Needing"),
 						{SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Question"), needsHowMuchTime,
-	                     AttachChild(This, {SetSlot(u"ForPurpose"), Default({u"Intention"})})})}));
+	                     AttachChild("who", SetSlot(u"Agent")),
+	                     AttachChild(This, {SetSlot(u"ForPurpose"), Default({u"Intention"}), nameAgain})})}));
 	const CCondition isDoubted = {isInfinitive,
 	                              CheckOr({IsBelow(isQuestion), HasRole(u"Agent", CheckSurfaceSlot(u"Obliged"))})};
 	AddAnalysisRule(russian, u"What somebody should do",

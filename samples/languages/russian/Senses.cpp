@@ -260,6 +260,42 @@ static void chooseDeeds(CLanguage& russian)
 	     u"Saying");
 }
 
+// «Я буду чай», «мне пришло письмо»: what somebody gets.
+static void chooseGettingThings(CLanguage& russian)
+{
+	const CCondition isOrdered = {CheckSlot(u"Identity"), IsAny({u"Food", u"Drink"})};
+	AddAnalysisRule(russian, u"What somebody will have", // «я буду чай с лимоном»
+	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Future"),
+	                            HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})),
+	                            CheckChild("order", isOrdered)},
+	                           {SetSemanticClass(u"быть/Having"), ModifyVariable("order", SetSlot(u"Object"))}));
+	AddAnalysisRule(russian, u"Who got a letter", // «мне пришло письмо»
+	                Production({CheckSemanticClass(u"Coming"),
+	                            CheckChild("letter", {CheckSlot(u"Agent"), CheckSemanticClass(u"Text")}),
+	                            CheckChild("who", CheckOr({CheckSlot(u"Beneficiary"), CheckSlot(u"Purpose")}))},
+	                           {SetSemanticClass(u"Getting"), ModifyVariable("who", SetSlot(u"Agent")),
+	                            ModifyVariable("letter", {SetSlot(u"Object"), SetSemanteme(u"Indefinite")})}));
+	AddAnalysisRule(
+		russian, u"Please tell me", // «скажите, пожалуйста, где метро»
+		Production({CheckSemanticClass(u"Saying"), CheckSemanteme(u"Command"), CheckNot(HasRole(u"Addressee")),
+	                HasRole(u"Content", CheckSemanteme(u"Question"))},
+	               NewChild(SetSemanticClass(u"я/Speaker"), {SetSlot(u"Addressee"), SetSemanteme(u"Singular")})));
+}
+
+// «Это самое вкусное блюдо в городе» tells what this is, and not where this dish is.
+static void chooseWhatIsShown(CLanguage& russian)
+{
+	const CCondition isBest = {CheckSlot(u"Agent"), ShowsOnly(u"Neuter"),
+	                           HasRole(u"Quality", CheckSemanteme(u"Superlative")),
+	                           CheckChild("this", {CheckSlot(u"Reference"), CheckSemanticClass(u"Pointing")})};
+	AddAnalysisRule(
+		russian, u"What this is",
+		Production({CheckSemanticClass(u"Existence"), CheckChild("best", isBest), CheckChild("place", TellsPlace())},
+	               {DeleteVariable("this"), ModifyVariable("best", SetSlot(u"Identity")),
+	                ModifyVariable("best", AttachChild("place", SetSlotOfVariable("place"))),
+	                NewChild(SetSemanticClass(u"Shown"), SetSlot(u"Agent"))}));
+}
+
 // «Купи ещё», «хочу ещё кусочек»: more of it, while «ещё читает» is still doing so.
 static void chooseMoreOfIt(CLanguage& russian)
 {
@@ -288,6 +324,8 @@ static void chooseMoreOfIt(CLanguage& russian)
 void Russian::AddChoiceOfSenses(CLanguage& russian)
 {
 	chooseMoreOfIt(russian);
+	chooseGettingThings(russian);
+	chooseWhatIsShown(russian);
 	chooseQualities(russian);
 	compareAdverbs(russian);
 	chooseThings(russian);
