@@ -56,7 +56,9 @@ void addWaysThere(CLanguage& english)
 	          CheckNot(CheckChild(NoVariable)), IsBelow(IsAny({u"Living", u"Relocation", u"House"}))},
 	         u"Village");
 	AddSense(english, u"Putting glasses somewhere", // which are for the eyes
-	         {CheckSemanticClass(u"PuttingUpright"), HasRole(u"Object", CheckSemanticClass(u"Wearable"))}, u"Putting");
+	         {CheckSemanticClass(u"PuttingUpright"),
+	          HasRole(u"Object", {CheckSemanticClass(u"Wearable"), CheckNot(CheckSemanticClass(u"Footwear"))})},
+	         u"Putting");
 	AddAnalysisRule(english, u"Where it is put", // «куда ты положил ключи?»
 	                Production({CheckSemanticClass(u"Placing"), CheckChild("where", CheckSemanticClass(u"Where"))},
 	                           ModifyVariable("where", {SetSemanticClass(u"Whither"), SetSlot(u"Aim")})));

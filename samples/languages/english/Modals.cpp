@@ -206,6 +206,15 @@ static void addPoliteRequests(CLanguage& english)
 	AddAnalysisRule(english, u"Could you",
 	                FirstOf({Production(asksPolitely(u"Listener"), {Default({u"Tense"}), SetSemanteme(u"Supposed")}),
 	                         Production(asksPolitely(u"Speaker"), {Default({u"Tense"}), SetSemanteme(u"Present")})}));
+	// "We could meet tomorrow" proposes it.
+	const CCondition proposes = CheckOr({HasRole(u"Agent", CheckSemanticClass(u"we/Speaker")),
+	                                     HasRole(u"Content", HasRole(u"Time", CheckSemanticClass(u"Tomorrow")))});
+	AddAnalysisRule(
+		english, u"What we could do",
+		Production({CheckSemanticClass(u"can/Ability"), CheckGrammeme(u"Past"), CheckNot(CheckGrammeme(u"Infinitive")),
+	                CheckNot(CheckGrammeme(u"Question")), CheckGrammeme(u"Affirmative"), CheckSlot(u"Content"),
+	                CheckNot(IsBelow(CheckGrammeme(u"Verb"))), CheckNot(HasRole(u"OnEvent")), proposes},
+	               {Default({u"Tense"}), SetSemanteme(u"Supposed")}));
 }
 
 // What somebody would rather do, or meant to, is a deed of his own.

@@ -321,6 +321,14 @@ void CSenses::ReadByWhoDoesIt() const
 	     u"Relocation");
 	AddAnalysisRule(english, u"When an event was moved to", // "the meeting was moved to Thursday"
 	                GiveRole(CheckSemanticClass(u"MovingEvent"), CheckSemanticClass(u"Period"), u"Until", u"Purpose"));
+	for (const auto& [his, he] :
+	     {std::pair(u"my/Speaker", u"I/Speaker"), std::pair(u"your/Listener", u"you/Listener"),
+	      std::pair(u"his/Mentioned", u"he/Mentioned"), std::pair(u"her/Mentioned", u"she/Mentioned"),
+	      std::pair(u"their/Mentioned", u"they/Mentioned"), std::pair(u"our/Speaker", u"we/Speaker")})
+		AddAnalysisRule(english, std::u16string(his) + u" place", // «у меня»
+		                Production({CheckSemanticClass(u"place/Place"), CheckSlot(u"Nearness"),
+		                            CheckChild("who", CheckSemanticClass(his))},
+		                           ReplaceCurrentConstituent("who", {SetSlotOfVariable(This), SetSemanticClass(he)})));
 	AddAnalysisRule(english, u"How long something is delayed", // «задержался на три часа»
 	                GiveRole(IsAny({u"GettingDelayed", u"Delaying"}), HasRole(u"Quantity"), u"NotLater", u"ForTime"));
 	AddAnalysisRule(english, u"Fish to eat",
