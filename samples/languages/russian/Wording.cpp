@@ -548,8 +548,22 @@ static void addReflexives(CLanguage& russian)
 	                          ModifyVariable("same", SetSemanticClass(u"себя/Oneself"))));
 }
 
+// «Чья это сумка?», «какой это город?»
+static void askOfThis(CLanguage& russian)
+{
+	const CCondition asks = CheckOr(
+		{HasRole(u"Possessor", CheckSemanticClass(u"Whose")), HasRole(u"Reference", CheckSemanticClass(u"Choice"))});
+	const std::u16string asked = u"asked of this";
+	AddWordingRule(russian, u"Asked of this",
+	               Production({CheckSemanteme(u"Present"), CheckChild("thing", {CheckSlot(u"Agent"), asks}),
+	                           HasRole(u"Identity", CheckSemanticClass(u"Shown"))},
+	                          ReplaceCurrentConstituent("thing", {SetSlotOfVariable(This), AddProperty(asked)})));
+	AddWordingRule(russian, u"What is asked of this", Production(CheckProperty(asked), SetGrammeme(u"AskedOfThis")));
+}
+
 void Russian::DescribeWording(CLanguage& russian)
 {
+	askOfThis(russian);
 	addReflexives(russian);
 	AddWordingOfLack(russian);
 	AddWordingOfTimes(russian);
