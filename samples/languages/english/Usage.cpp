@@ -181,11 +181,12 @@ void English::AddWordingOfUsage(CLanguage& english)
 	                          {SetGrammeme(u"WithUsedTo"), SetGrammeme(u"Infinitive"), SetGrammeme(u"Active"),
 	                           DeleteVariable("earlier")}));
 	// «Ваза стоит на столе»: things are there, whatever they do.
-	AddWordingRule(english, u"Where things stand",
-	               Production({IsAny({u"Standing", u"Lying"}), CheckNot(CheckSemanteme(u"Command")),
-	                           HasRole(u"Agent", {IsAny({u"Thing", u"Text"}), CheckNot(CheckSemanticClass(u"Being"))}),
-	                           CheckChild(NoVariable, TellsPlace())},
-	                          {SetSemanticClass(u"be/Existence"), Default({u"Course"})}));
+	AddWordingRule(
+		english, u"Where things stand",
+		Production({IsAny({u"Standing", u"Lying"}), CheckNot(CheckSemanteme(u"Command")),
+	                HasRole(u"Agent", {IsAny({u"Thing", u"Text", u"Edifice"}), CheckNot(CheckSemanticClass(u"Being"))}),
+	                CheckChild(NoVariable, TellsPlace())},
+	               {SetSemanticClass(u"be/Existence"), Default({u"Course"})}));
 	AddWordingRule(
 		english, u"Liking it", // «нам понравилось»
 		Production({CheckSemanticClass(u"Liking"), CheckNot(CheckOr({HasRole(u"Object"), HasRole(u"Content")}))},

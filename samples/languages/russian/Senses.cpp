@@ -223,6 +223,10 @@ static void chooseDeeds(CLanguage& russian)
 	                GiveRole(CheckSemanticClass(u"WorkingOut"),
 	                         CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")}), u"Nearness",
 	                         u"Purpose"));
+	read(u"Who grew up", // «я вырос в деревне», but «как ты вырос!»
+	     {CheckSemanticClass(u"Growing"), HasRole(u"Inside"),
+	      HasRole(u"Agent", CheckOr({SpeaksOrListens(), CheckSemanticClass(u"Human")}))},
+	     u"GrowingUp");
 	read(u"Who is asked to come", // «приезжай скорее»
 	     {CheckSemanticClass(u"приезжать/Arriving"), CheckSemanteme(u"Command")}, u"Coming");
 	AddAnalysisRule(
@@ -275,10 +279,14 @@ static void chooseGettingThings(CLanguage& russian)
 	                            CheckChild("who", CheckOr({CheckSlot(u"Beneficiary"), CheckSlot(u"Purpose")}))},
 	                           {SetSemanticClass(u"Getting"), ModifyVariable("who", SetSlot(u"Agent")),
 	                            ModifyVariable("letter", {SetSlot(u"Object"), SetSemanteme(u"Indefinite")})}));
+	AddAnalysisRule(russian, u"Telling the time", // «скажите, который час»
+	                Production({CheckSemanticClass(u"WhatTimeIsIt"), IsBelow(IsAny({u"Saying", u"Knowing"}))},
+	                           {SetSemanticClass(u"Time"), SetSlot(u"Object"), SetSemanteme(u"Definite")}));
 	AddAnalysisRule(
 		russian, u"Please tell me", // «скажите, пожалуйста, где метро»
 		Production({CheckSemanticClass(u"Saying"), CheckSemanteme(u"Command"), CheckNot(HasRole(u"Addressee")),
-	                HasRole(u"Content", CheckSemanteme(u"Question"))},
+	                CheckOr({HasRole(u"Content", CheckSemanteme(u"Question")),
+	                         HasRole(u"Object", CheckSemanticClass(u"Time"))})},
 	               NewChild(SetSemanticClass(u"я/Speaker"), {SetSlot(u"Addressee"), SetSemanteme(u"Singular")})));
 }
 
