@@ -221,8 +221,8 @@ void CConjunctionWriter::AddPairs()
 	addPair(u"Both … and", u"Addition", u"AfterBoth", u"AfterAnd");
 	addPair(u"Either … or", u"Alternative", u"AfterEither", u"AfterOr");
 	addPair(u"Not only … but also", u"Enhancement", u"AfterNotOnly", u"AfterButAlso");
-	if (coordination.HasDenyingPair)
-		addPair(u"Neither … nor", u"Addition", u"AfterNeither", u"AfterNor");
+	if (!coordination.DenyingPair.empty())
+		addPair(u"Neither … nor", u"Addition", coordination.DenyingPair, u"AfterNor");
 }
 
 void CConjunctionWriter::AddClausesSideBySide()

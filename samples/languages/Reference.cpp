@@ -26,7 +26,8 @@ std::u16string anyWayUp(const CLanguage& language, CLanguage::TNames barriers = 
 
 // The controller comes first: in the pronoun's sentence, or else anywhere in an earlier one.
 void addPronounRule(CLanguage& language, const std::u16string& name, CReferentialVariantDescription pronoun,
-                    const std::u16string& ofControllerInside = {}, const std::u16string& ofEarlierController = {})
+                    const std::u16string& ofControllerInside = {}, const std::u16string& ofEarlierController = {},
+                    CLabel agreementWithEarlier = {})
 {
 	// It nearly always has one, even if that is far away, or a noun which its slot merely admits.
 	pronoun.Quality = QualityUnit;
@@ -40,6 +41,8 @@ void addPronounRule(CLanguage& language, const std::u16string& name, CReferentia
 	before.Links = {{.FromProform = anyWay}};
 	before.ControllerCondition = CGrammarValueExpressions::Both(before.ControllerCondition, ofEarlierController);
 	before.MayBeInEarlierSentence = true;
+	if (agreementWithEarlier)
+		before.AgreementRule = agreementWithEarlier;
 	language.ReferentialRules.Add(name, {inside, before});
 
 	language.Statistics.ReferentClassifier.Rules.push_back(
@@ -213,6 +216,10 @@ void DescribeReference(CLanguage& language, const CReference& reference)
 
 	// "The girl sees her" speaks of two people, and so do "she came to her" and "she sees the girl's cat".
 	const std::u16string participant = u"Subject | Object | IndirectObject | Complement | Performer";
+	const CLabel withEarlier =
+		reference.AgreementWithEarlier.empty()
+			? CLabel()
+			: language.AgreementRules.Add(u"Earlier noun and pronoun", {reference.AgreementWithEarlier});
 	addPronounRule(
 		language, u"Personal pronoun",
 		{.Name = {},
@@ -221,14 +228,16 @@ void DescribeReference(CLanguage& language, const CReference& reference)
 	     .ProformCondition = u"Personal",
 	     .ControllerCondition = u"Referable",
 	     .AgreementRule = language.AgreementRules.Add(u"Noun and pronoun", {reference.Agreement}),
-	     .Restrictions = {
-			 {.FromProform = participant + u" | Predicative | " + AnyOf(GetCircumstanceSlots()),
-	          .FromController = participant},
-			 {.FromProform = u"Subject", .FromController = anyWayUp(language)},
-			 // «Мальчик хочет, чтобы он спал»: somebody else.
-			 {.FromProform = u"Subject ContentClause", .FromController = u"Subject", .NodeCondition = u"Wishing"},
-			 // "Her cat", not "the cat of her".
-			 {.FromProform = u"Owner " + anyWayUp(language), .FromController = anyWayUp(language)}}});
+	     .Restrictions = {{.FromProform = participant + u" | Predicative | " + AnyOf(GetCircumstanceSlots()),
+	                       .FromController = participant},
+	                      {.FromProform = u"Subject", .FromController = anyWayUp(language)},
+	                      // «Мальчик хочет, чтобы он спал»: somebody else.
+	                      {.FromProform = u"Subject ContentClause",
+	                       .FromController = u"Subject",
+	                       .NodeCondition = u"Wishing"},
+	                      // "Her cat", not "the cat of her".
+	                      {.FromProform = u"Owner " + anyWayUp(language), .FromController = anyWayUp(language)}}},
+		{}, {}, withEarlier);
 
 	// "She" is seldom the doctor; but who else, if only he was named?
 	language.QualityParameters.emplace_back(u"RareNonTreeAgreementPenalty", CQuality::FromReal(-0.3).Units());

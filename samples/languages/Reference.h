@@ -6,6 +6,8 @@
 struct CReference {
 	// Of a personal pronoun with its controller, which is the head.
 	DictionaryWriter::CAgreementRules::TGroup Agreement;
+	// With one in an earlier sentence, if fewer can be meant there.
+	DictionaryWriter::CAgreementRules::TGroup AgreementWithEarlier = {};
 	// Where this allows several forms, what is meant decides: "the boy and the girl" are "they", and «к нему» leads to
 	// somebody, «в него» into something.
 	std::vector<std::u16string> ToldByMeaning = {u"Number", u"Preposition"};

@@ -245,11 +245,11 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 struct CCoordination {
 	std::u16string_view InsidePair; // the punctuator between "both …" and "and …"
 	std::u16string_view BeforeBut;
-	bool HasDenyingPair = false; // «ни мальчик, ни девочка», whose verb is denied, too
 	std::u16string_view BetweenSentences = u"Space"; // before "and" if the clauses share nothing
 	std::u16string Comparing;                        // the form of a clause that is set beside another one
 	std::u16string Gapped = {}; // that of one that has left out its verb, and may leave out its subject too
 	std::u16string Instead;     // that of what holds where something else is denied: "not the book but the letter"
+	std::u16string DenyingPair = {}; // the form of the first in «ни мальчик, ни девочка», if there is such a pair
 	// Slots of this language alone whose filler may serve all conjuncts; those of the second kind are rather repeated.
 	std::vector<std::u16string> Shared = {};
 	std::vector<std::u16string> Repeated = {};

@@ -49,7 +49,8 @@ void AddNumberRule(CLanguage& language, const CCondition& isPluralAnyway)
 	                                    Production(ShowsOnly(u"Singular"), SetSemanteme(u"Singular")),
 	                                    Production(ShowsOnly(u"Plural"), SetSemanteme(u"Plural")),
 	                                    // «Где моё пальто?»
-	                                    Production(IsAny({u"Thing", u"Place"}), SetSemanteme(u"Singular"))})));
+	                                    Production({IsAny({u"Thing", u"Place"}), CheckGrammeme(u"CommonNoun")},
+	                                               SetSemanteme(u"Singular"))})));
 }
 
 void AddNumberOfRelativePronouns(CLanguage& language)

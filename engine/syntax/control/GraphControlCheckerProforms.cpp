@@ -18,7 +18,8 @@ const CPreciseModel* findModelOfGraphProform(const CGraphControlHypothesis& hypo
 	return hypothesis.GetControllerGenericModel()->CreateRestrictedPreciseModel(classes, value);
 }
 
-// The parent is narrowed only together with the proform: what one controller excludes, the next may need.
+// The parent is narrowed only together with the proform: what one controller excludes, the next may need. It stays as
+// it is for a child that it may share, for it can do without: "he doesn't drive, but they drive".
 bool fitGraphProformToSlot(const CGraphControlHypothesis& hypothesis, CPreciseConstituent& parent,
                            const CSurfaceSlotInstance& slot, CGrammarValueSet& proform)
 {
@@ -26,7 +27,7 @@ bool fitGraphProformToSlot(const CGraphControlHypothesis& hypothesis, CPreciseCo
 	if (!slot.RestrictFillerAndParentGrammarValues(proform, ofParent) ||
 	    !hypothesis.Model->RestrictProformGrammarValue(proform, hypothesis.ControllerGrammarValue))
 		return false;
-	if (ofParent != parent.GrammarValue)
+	if (ofParent != parent.GrammarValue && hypothesis.Model->As<CCommonChildModel>() == nullptr)
 		parent.SetGrammarValue(ofParent);
 	return true;
 }

@@ -14,11 +14,24 @@ void English::AddMeaningOfComparisons(CLanguage& english)
 	};
 	const CCondition isIt = {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")};
 	// "I don't speak Spanish, but my wife does": she speaks it.
-	const CCondition onlyDoes = {CheckConjunctionHead("first"), CheckSemanticClass(u"Doing"),
-	                             CheckNot(HasRole(u"Object"))};
+	const CCondition onlyDoesOrNot = {CheckConjunctionHead("first"), CheckSemanticClass(u"Doing"),
+	                                  CheckNot(HasRole(u"Object"))};
+	const CCondition onlyDoes = {onlyDoesOrNot, CheckNot(CheckSemanticClass(u"don't/Doing"))};
+	AddAnalysisRule(english, u"Who likes it, and who doesn't", // «она любит чай, но он не любит»
+	                Production({CheckChild("first", {CheckConjunct(NoVariable), CheckSemanticClass(u"like/Liking")}),
+	                            CheckChild("next", onlyDoesOrNot)},
+	                           ModifyVariable("first", SetSemanticClass(u"love/Loving"))));
 	AddAnalysisRule(english, u"But she does",
 	                Production({CheckChild("first", CheckConjunct(NoVariable)), CheckChild("next", onlyDoes)},
 	                           ModifyVariable("next", CopySemanticClass("first"))));
+	AddAnalysisRule(
+		english, u"But he doesn't",
+		Production({CheckChild("first", CheckConjunct(NoVariable)),
+	                CheckChild("next", {CheckConjunctionHead("first"), CheckSemanticClass(u"don't/Doing")})},
+	               ModifyVariable("next", {CopySemanticClass("first"), SetSemanteme(u"Negative")})));
+	AddAnalysisRule(
+		english, u"I don't",
+		Production(CheckSemanticClass(u"don't/Doing"), {SetSemanticClass(u"do/Doing"), SetSemanteme(u"Negative")}));
 	// "Never met anyone like her": nobody who is similar.
 	const CCondition isLikened = {CheckSlot(u"Likeness"), CheckGrammeme(u"Personal")};
 	AddAnalysisRule(

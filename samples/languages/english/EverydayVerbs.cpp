@@ -268,9 +268,14 @@ void English::AddMeaningOfEverydayVerbs(CLanguage& english)
 	read(english, u"What shall be brought", // rather a thing than somebody
 	     {CheckSemanticClass(u"BringingAlong"), HasRole(u"Object", IsAny({u"What", u"Something", u"Nothing"}))},
 	     u"Bringing");
-	read(english, u"Stopping there",
-	     {IsAny({u"stop/Stopping", u"Ceasing"}), CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Content"))},
-	     u"Halting");
+	const CCondition isAllSaid = {IsAny({u"stop/Stopping", u"Ceasing", u"Halting"}), CheckNot(HasRole(u"Object")),
+	                              CheckNot(HasRole(u"Content"))};
+	AddAnalysisRule(
+		english, u"Who used to do so, but stopped", // «раньше курил, но бросил»
+		Production({CheckChild("habit", CheckOr({CheckGrammeme(u"WithUsedTo"), CheckSemanticClass(u"Smoking")})),
+	                CheckChild("stop", {CheckConjunctionHead("habit"), isAllSaid})},
+	               ModifyVariable("stop", SetSemanticClass(u"QuittingOccupation"))));
+	read(english, u"Stopping there", isAllSaid, u"Halting");
 	AddAnalysisRule(
 		english, u"Who is staying at a hotel", // where he has put up
 		Production({CheckSemanticClass(u"Staying"), CheckSemanteme(u"Ongoing"),

@@ -26,6 +26,10 @@ void English::DescribeFunctionWords(CLanguage& english)
 	const CWords auxiliary = english.Words({u"Verb"}).UsedAs(u"Helping");
 	for (const std::u16string_view lemma : {u"be", u"have", u"do", u"don't", u"will", u"would"})
 		auxiliary(lemma, {u"Auxiliary"});
+	// "She likes tea, but he doesn't."
+	english.Words({u"Verb"}).Unusual().Mean(u"don't", u"Doing");
+	english.Vocabulary->Govern(english.LexicalClass(u"don't/Doing"), {u"nothing"});
+	english.IsRarer(english.LexicalClass(u"don't/Doing"), 2);
 	english.Words({u"Verb", u"Finite", u"Indicative", u"Present", u"Singular", u"ThirdPerson"})
 		.Another(u"hath", u"have/Auxiliary")
 		.IsFlective = false;                                          // so the lexicon reads "he's gone"
@@ -137,6 +141,8 @@ void English::DescribeFunctionWords(CLanguage& english)
 	conjunction(u"and", {u"Addition"});
 	conjunction(u"both", {u"Addition"});
 	conjunction.Unusual()(u"either", {u"Alternative"});
+	conjunction.Unusual()(u"neither", {u"Addition"});
+	conjunction.Unusual()(u"nor", {u"Addition"});
 	conjunction(u"but", {u"Contrast"});
 	conjunction(u"or", {u"Alternative"});
 	conjunction.Rigid(u"not only", {u"Enhancement"});

@@ -46,7 +46,7 @@ void English::AddMeaningOfJudgements(CLanguage& english)
 	const CCondition isAround = {
 		CheckGrammeme(u"Ambient"),
 		CheckOr({CheckChild(NoVariable, TellsPlace()), HasRole(u"Time"), HasRole(u"ToSuchExtent"),
-	             CheckNot(HasRole(u"Bearer", CheckController(NoVariable)))})};
+	             HasRole(u"ForPurpose"), CheckNot(HasRole(u"Bearer", CheckController(NoVariable)))})};
 	AddAnalysisRule(
 		english, u"It",
 		Production({CheckOr({judges, isRatherThere, isAround}), CheckChild("it", isIt)}, DeleteVariable("it")));
@@ -86,6 +86,13 @@ void English::AddMeaningOfJudgements(CLanguage& english)
 			Production({CheckSemanticClass(quality), CheckSemanteme(u"High"), CheckChild("who", isSomebody)},
 		               {SetSemanticClass(feeling), Default({u"Degree"}), ModifyVariable("who", SetSlot(u"Agent")),
 		                NewChild(SetSemanticClass(u"very/Much"), SetSlot(u"Manner"))}));
+	// "It is too cold to go outside": nobody in particular does.
+	const CCondition isIdle = {CheckSlot(u"ForPurpose"), CheckNot(HasTense()),
+	                           CheckChild("it", CheckSurfaceSlot(u"Subject"))};
+	AddAnalysisRule(english, u"Too cold to do so",
+	                Production({CheckSemanticClass(u"Quality"), CheckNot(HasRole(u"Bearer")),
+	                            CheckNot(HasRole(u"Agent")), CheckChild("deed", isIdle)},
+	                           ModifyVariable("deed", DeleteVariable("it"))));
 	const CCondition isOnlyIt = {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")};
 	AddAnalysisRule(english, u"It is getting dark",
 	                Production({CheckSemanticClass(u"GettingDifferent"), HasRole(u"Quality", CheckGrammeme(u"Ambient")),

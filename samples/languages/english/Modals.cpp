@@ -185,10 +185,16 @@ void English::AddMeaningOfModals(CLanguage& english)
 	                CheckNot(CheckGrammeme(u"WithHave")), CheckNot(CheckGrammeme(u"WithUsedTo")),
 	                IsBelow({CheckGrammeme(u"Verb"), tellers, isPast})},
 	               {Default({u"Tense"}), SetSemanteme(u"Present")}));
-	AddAnalysisRule(english, u"Would",
-	                Provided({CheckGrammeme(u"WithWould"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
-	                         FirstOf({Production(isToldOfPast, {Default({u"Tense"}), SetSemanteme(u"Future")}),
-	                                  Production({}, SetSemanteme(u"Supposed"))})));
+	// "The car wouldn't start": it didn't, however one tried.
+	const CCondition refuses = {CheckGrammeme(u"Negated"), CheckSlot(u"Content"), CheckNot(HasRole(u"Condition")),
+	                            CheckNot(IsBelow(CheckGrammeme(u"Verb"))),
+	                            HasRole(u"Agent", CheckSemanticClass(u"Thing"))};
+	AddAnalysisRule(
+		english, u"Would",
+		Provided({CheckGrammeme(u"WithWould"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
+	             FirstOf({Production(refuses, {Default({u"Tense"}), SetSemanteme(u"Past"), SetSemanteme(u"Ongoing")}),
+	                      Production(isToldOfPast, {Default({u"Tense"}), SetSemanteme(u"Future")}),
+	                      Production({}, SetSemanteme(u"Supposed"))})));
 	// "Could you open the window?" asks for it, and "could I come in?" for leave.
 	const auto asksPolitely = [](std::u16string_view whom) {
 		return CCondition{CheckSemanticClass(u"can/Ability"), CheckGrammeme(u"Past"),
@@ -255,9 +261,9 @@ void English::AddMeaningOfModals(CLanguage& english)
 	                Production({CheckSlot(u"Content"), CheckGrammeme(u"Dependent"), CheckGrammeme(u"Participle"),
 	                            CheckNot(HasRole(u"Object")), IsBelow(CheckSemanticClass(u"Fearing"))},
 	                           SetSemanteme(u"Ongoing")));
-	AddAnalysisRule(
-		english, u"Who is used to something has got used to it",
-		Production({CheckSemanticClass(u"be used to/GettingUsed"), CheckSemanteme(u"Present")}, SetSemanteme(u"Past")));
+	AddAnalysisRule(english, u"Who is used to something has got used to it",
+	                Production({IsAny({u"be used to/GettingUsed", u"BeingTiredOf"}), CheckSemanteme(u"Present")},
+	                           SetSemanteme(u"Past")));
 	AddAnalysisRule(english, u"Who is late, not what",
 	                Production({CheckSemanticClass(u"late/Lateness"),
 	                            CheckChild("who", {CheckSlot(u"Bearer"), CheckNot(IsAny({u"Event", u"Period"}))})},

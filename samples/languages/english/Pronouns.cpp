@@ -119,8 +119,8 @@ void English::DescribePronouns(CLanguage& english)
 		adverb.Rigid(what, {meaning});
 		english
 			.LexicalClass(std::u16string(what) + u"/" + meaning) // "what color do you like?"
-			.PrivateParadigmLevels.push_back(english.SyntParadigms.AddLevel(
-				u"Commonness", {{.Grammeme = u"AnyCommonness", .Quality = -8192}}));
+			.PrivateParadigmLevels.push_back(
+				english.SyntParadigms.AddLevel(u"Commonness", {{.Grammeme = u"AnyCommonness", .Quality = -8192}}));
 	}
 	adverb.Rigid(u"what time", {u"AtWhatTime"});
 	adverb.Unusual().Rigid(u"at what time", {u"AtWhatTime"});

@@ -34,6 +34,18 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 		                           ModifyVariable("any", SetSemanticClass(none))));
 	deny(u"Not anywhere", CheckSemanticClass(u"Anywhere"), u"Nowhere");
 	deny(u"Not to any place", CheckSemanticClass(u"ToAnywhere"), u"ToNowhere");
+	// "More free time", "more cold water": what is colder has a word of its own.
+	const CCondition isSo = {CheckSlot(u"Quality"), CheckSemanteme(u"Comparative"), CheckGrammeme(u"WithMore"),
+	                         CheckNot(CheckGrammeme(u"Ungraded"))};
+	AddAnalysisRule(english, u"More of what is so",
+	                Production({CheckGrammeme(u"Noun"), CheckGrammeme(u"Undetermined"), CheckNot(HasRole(u"Quantity")),
+	                            CheckChild("so", isSo)},
+	                           {ModifyVariable("so", Default({u"Degree"})),
+	                            NewChild(SetSemanticClass(u"more/MoreOfIt"), SetSlot(u"Quantity"))}));
+	AddAnalysisRule(english, u"Neither of them does so", // "neither he nor she sleeps": the verb alone denies nothing
+	                Production({CheckOr({CheckGrammeme(u"Verb"), CheckGrammeme(u"Adjective")}),
+	                            CheckChild(NoVariable, CheckGrammeme(u"AfterNeither"))},
+	                           SetSemanteme(u"Negative")));
 	// "All of us" are we all; "both my friends" are two.
 	for (const auto& [part, whole] : std::initializer_list<std::pair<std::u16string_view, std::u16string_view>>{
 			 {u"AllOfGroup", u"all/All"}, {u"BothOfGroup", u"both/BothOfThem"}})

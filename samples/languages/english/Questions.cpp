@@ -92,7 +92,7 @@ void English::AddMeaningOfQuestions(CLanguage& english)
 			{SetSemanticClass(u"Having"), DeleteVariable("what"), ModifyVariable("thing", {SetSlot(u"Object"), which}),
 		     AttachChild("whose", {SetSlot(u"Agent"), SetSemanticClass(he)})}));
 	const CCondition isThing = CheckChild("thing", CheckSlot(u"Agent"));
-	rules.push_back(Production({CheckSemanteme(u"Present"), isThing},
+	rules.push_back(Production({CheckSemanteme(u"Present"), CheckNot(HasRole(u"Time")), isThing},
 	                           ReplaceCurrentConstituent("thing", {SetSlotOfVariable(This), which})));
 	rules.push_back(Production(isThing, {DeleteVariable("what"), ModifyVariable("thing", which)}));
 	AddAnalysisRule(english, u"What something is like", Provided(asksWhatLike, FirstOf(rules)));

@@ -30,14 +30,20 @@ void English::DescribeReference(CLanguage& english)
 	terms.Define(u"CalledThey", u"Plural | (#Coordinated, #NoPreviousConjunct)");
 	terms.Define(u"CalledIt", u"One, (Pronoun, Neuter) | (Noun, Sexless | UnseenSex | AnySex)");
 
-	// "She" is rather the girl than the doctor.
-	::DescribeReference(english, {.Agreement = {{{}, u"CalledHe, Pronoun | Male", u"Masculine"},
-	                                            {{}, u"CalledShe, Pronoun | Female", u"Feminine"},
-	                                            {{}, u"CalledHe", u"Masculine", true},
-	                                            {{}, u"CalledShe", u"Feminine", true},
-	                                            {{}, u"CalledIt, ~ProperNoun", u"Neuter"},
-	                                            {{}, u"CalledIt", u"Neuter", true},
-	                                            {{}, u"CalledThey", u"Plural"}},
+	// "She" is rather the girl than the doctor. "My dog" may still be "he" in the next sentence, but "the dog ate my
+	// sandwich" leaves him somebody else.
+	const auto agreeing = [](std::u16string_view he, std::u16string_view she) {
+		return DictionaryWriter::CAgreementRules::TGroup{{{}, u"CalledHe, Pronoun | Male", u"Masculine"},
+		                                                 {{}, u"CalledShe, Pronoun | Female", u"Feminine"},
+		                                                 {{}, he, u"Masculine", true},
+		                                                 {{}, she, u"Feminine", true},
+		                                                 {{}, u"CalledIt, ~ProperNoun", u"Neuter"},
+		                                                 {{}, u"CalledIt", u"Neuter", true},
+		                                                 {{}, u"CalledThey", u"Plural"}};
+	};
+	::DescribeReference(english, {.Agreement = agreeing(u"CalledHe", u"CalledShe"),
+	                              .AgreementWithEarlier = agreeing(u"CalledHe, ~UnseenSex | WithPossessor",
+	                                                               u"CalledShe, ~UnseenSex | WithPossessor"),
 	                              .ToldByMeaning = {u"Number", u"Gender", u"Preposition"},
 	                              .Possessives = {{u"his", u"CalledHe", u"Male"},
 	                                              {u"her", u"CalledShe", u"Female"},

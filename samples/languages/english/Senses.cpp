@@ -248,7 +248,7 @@ void CSenses::ReadByWhoDoesIt() const
 	const CCondition goesSomewhere = CheckOr({HasRole(u"Aim"), HasRole(u"Origin"), HasRole(u"Inside")});
 	read(u"Who can drive",
 	     {CheckSemanticClass(u"DrivingThere"), CheckNot(goesSomewhere),
-	      IsBelow(IsAny({u"Ability", u"Mastering", u"Knowing", u"Young", u"Old"}))},
+	      IsBelow(IsAny({u"Ability", u"Mastering", u"Knowing", u"Teaching", u"Young", u"Old"}))},
 	     u"DrivingSkill");
 	// "The end was sad": it isn't the end that grieves.
 	AddAnalysisRule(english, u"What makes sad",
@@ -308,6 +308,12 @@ void CSenses::ReadByWhoDoesIt() const
 	     u"Relocation");
 	AddAnalysisRule(english, u"When an event was moved to", // "the meeting was moved to Thursday"
 	                GiveRole(CheckSemanticClass(u"MovingEvent"), CheckSemanticClass(u"Period"), u"Until", u"Purpose"));
+	AddAnalysisRule(english, u"How long something is delayed", // «задержался на три часа»
+	                GiveRole(IsAny({u"GettingDelayed", u"Delaying"}), HasRole(u"Quantity"), u"NotLater", u"ForTime"));
+	AddAnalysisRule(english, u"Fish to eat",
+	                Production({CheckSemanticClass(u"fish/Fish"), CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),
+	                            IsBelow(IsAny({u"EatingAndDrinking", u"Emotion"}))},
+	                           {SetSemanticClass(u"FishMeat"), Default({u"Number"}), SetSemanteme(u"Singular")}));
 	read(u"What drops", {CheckSemanticClass(u"Dropping"), CheckNot(HasRole(u"Object")), HasRole(u"Agent")}, u"Falling");
 	read(u"Who separated", {CheckSemanticClass(u"GettingDivided"), isSomebodyThere}, u"SplittingUp");
 	const CCondition isNobody = CheckNot(HasRole(u"Agent"));
@@ -710,6 +716,14 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	                                                 CheckNot(isProperty)})},
 	                           {SetSemanticClass(u"Having"), ModifyVariable("thing", SetSlot(u"Agent")),
 	                            ModifyVariable("colour", SetSlot(u"Object"))}));
+	AddAnalysisRule(english, u"What somebody taught one how to do", // «научила меня готовить»
+	                Production({CheckSemanticClass(u"Teaching"), CheckChild("whom", CheckSlot(u"Addressee")),
+	                            CheckChild("deed", {CheckSlot(u"Content"), CheckNot(HasTense()),
+	                                                CheckChild("how", CheckSemanticClass(u"how/How"))})},
+	                           {ModifyVariable("whom", SetSlot(u"Object")),
+	                            ModifyVariable("deed", {Default({u"Intention"}), DeleteVariable("how"),
+	                                                    NewChild(CopyExactClass("whom"),
+	                                                             {SetSlot(u"Agent"), AddController("whom")})})}));
 	AddAnalysisRule(english, u"How somebody knows", // «откуда ты знаешь?»
 	                Production({CheckSemanticClass(u"Knowing"), CheckNot(HasRole(u"Origin")),
 	                            CheckChild("how", CheckSemanticClass(u"how/How"))},

@@ -37,6 +37,8 @@ void English::DescribeSyntax(CLanguage& english)
 	                              {u"AfterBut", u"but/Contrast"},
 	                              {u"AfterBoth", u"both/Addition"},
 	                              {u"AfterEither", u"either/Alternative"},
+	                              {u"AfterNeither", u"neither/Addition"},
+	                              {u"AfterNor", u"nor/Addition"},
 	                              {u"AfterNotOnly", u"not only/Enhancement"},
 	                              {u"AfterButAlso", u"but also/Enhancement"}},
 	                             {Between(english, u"Space", u"Space"), OnlyRead(Between(english, u"Space", u"Comma"))},
@@ -54,6 +56,7 @@ void English::DescribeSyntax(CLanguage& english)
 	                               .Comparing = u"AfterAnd",
 	                               .Gapped = u"AfterAnd, ~#NotElliptic",
 	                               .Instead = u"AfterBut",
+	                               .DenyingPair = u"AfterNeither, #Analysis",
 	                               .Shared = {u"PassiveMarker", u"InfinitiveMarker", u"IntentionMarker"},
 	                               .Repeated = {u"Determiner"}});
 	DescribeEllipsis(english, {.Conjunction = u"and", .InPlaceOfVerb = {u"Space", u"Comma"}});

@@ -42,7 +42,8 @@ std::vector<CAdverbialConjunction> Russian::GetAdverbialConjunctions()
 	        {u"InConsequence", u"поэтому"},
 	        {u"InConsequence", u"так что"},
 	        {u"ForPurpose", u"чтобы",
-	         u"(Infinitive, NoAuxiliary, Dependent) | (Predicate, (Finite, Past) | (WithBe, PastAuxiliary))"}};
+	         u"(Infinitive, NoAuxiliary, Dependent | (OfAnybody, #Synthesis)) | (Predicate, (Finite, Past) | (WithBe, "
+	         u"PastAuxiliary))"}};
 }
 
 // «Пришёл, потому что хотел», but «спал с тех пор, как пришёл», «пришёл после того, как …».

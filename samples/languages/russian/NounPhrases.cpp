@@ -84,10 +84,10 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 	};
 	const CAgreementVariantDescription unknown = {{}, u"Uninflected"};
 	const CLabel inForm = russian.AgreementRules.Add(
-		u"Noun and attribute",
-		{{{{u"Case", u"Number", u"Gender", u"Animacy"}},
-	      {{}, u"Governed", u"Plural, Nominative | Genitive | Accusative"}, // «эти две старые книги»
-	      unknown}});
+		u"Noun and attribute", {{{{u"Case", u"Number", u"Gender", u"Animacy"}},
+	                             // «Эти две старые книги», but «много холодной воды».
+	                             {{}, u"Governed, ~Uncountable", u"Plural, Nominative | Genitive | Accusative"},
+	                             unknown}});
 	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy", u"PronounForm", u"Digits", u"Paucity"},
 	        .Negation = {u"не/Negation"},
 	        .Prepositions = prepositions,

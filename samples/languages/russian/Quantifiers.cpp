@@ -77,6 +77,11 @@ void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 	AddWordingRule(russian, u"Some more tea", // «хотите ещё чая?», but «пей больше воды»
 	               Production({IsAny({u"Wanting", u"Having", u"Transfer"}), CheckChild(NoVariable, isOffered)},
 	                          ModifyVariable("more", SetSemanticClass(u"ещё/MoreOfIt"))));
+	AddWordingRule(
+		russian, u"Neither of them", // «ни он, ни она не спит»
+		Production({CheckConjunct(NoVariable), CheckGrammeme(u"AfterBoth"), CheckGrammeme(u"AfterNeither"),
+	                CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Pronoun")}), IsBelow(CheckSemanteme(u"Negative"))},
+	               SetGrammarCategory({u"NoConjunction", u"AfterEither", u"AfterNeither", u"AfterNotOnly"})));
 	AddWordingRule(russian, u"Anywhere in a question", // «где-нибудь»
 	               Production({CheckSemanticClass(u"Anywhere"), IsBelow(CheckSemanteme(u"Question"))},
 	                          SetSemanticClass(u"где-нибудь/Anywhere")));

@@ -57,11 +57,11 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	DescribeSentences(russian, {}, getCommaBeforePieces(russian));
 	DescribeCoordination(russian, {.InsidePair = u"Comma",
 	                               .BeforeBut = u"Comma",
-	                               .HasDenyingPair = true,
 	                               .BetweenSentences = u"Comma",
 	                               .Comparing = u"AfterWhereas",
 	                               .Gapped = u"AfterWhereas, ~#NotElliptic",
 	                               .Instead = u"AfterWhereas",
+	                               .DenyingPair = u"AfterNeither", // its verb is denied, too
 	                               .Shared = {u"Holder"}});
 	DescribeEllipsis(russian, {.Conjunction = u"а", .InPlaceOfVerb = {u"Space", u"Dash"}, .HasFreeOrder = true});
 	DescribeOmittedCopula(russian);

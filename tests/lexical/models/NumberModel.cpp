@@ -40,7 +40,8 @@ TEST(NumberModel, KnowsTheLexemesOfANumber)
 		const auto& segments = lexicalText.Structure.GetOutgoing(CLexicalText::Begin);
 		return segments.size() == 1 ? segments[0]->Lexemes.size() : 0;
 	};
-	EXPECT_EQ(countLexemes(u"25"), 1u);
+	EXPECT_EQ(countLexemes(u"45"), 1u);
+	EXPECT_EQ(countLexemes(u"25"), 2u);   // may be a day
 	EXPECT_EQ(countLexemes(u"2026"), 2u); // may be a year
 }
 

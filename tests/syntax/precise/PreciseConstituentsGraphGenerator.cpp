@@ -214,13 +214,13 @@ const CPreciseModel& widestModelOf(const CGenericConstituent& rough)
 
 TEST(SequenceChecker, WantsTheSlotsOfSomeForm)
 {
-	CGeneratedSentence sentence(u"The cat was seen.");
-	const CConstituentFragment* const children[] = {&sentence.ChildAt("seen", "cat", 0, 2),
-	                                                &sentence.ChildAt("seen", "was", 2, 3)};
-	const CGenericConstituent& verb = children[0]->GetRoughParent();
+	CGeneratedSentence sentence(u"The cat was old.");
+	const CConstituentFragment* const children[] = {&sentence.ChildAt("old", "cat", 0, 2),
+	                                                &sentence.ChildAt("old", "was", 2, 3)};
+	const CGenericConstituent& predicate = children[0]->GetRoughParent();
 	CSequenceChecker checker;
-	EXPECT_NE(checker.SelectParentModel(verb, widestModelOf(verb), children), nullptr);
-	EXPECT_EQ(checker.SelectParentModel(verb, widestModelOf(verb), std::span(children).subspan(1)), nullptr);
+	EXPECT_NE(checker.SelectParentModel(predicate, widestModelOf(predicate), children), nullptr);
+	EXPECT_EQ(checker.SelectParentModel(predicate, widestModelOf(predicate), std::span(children).subspan(1)), nullptr);
 }
 
 TEST(SequenceChecker, AWrongOrderFailsWhateverTheChildrenExpected)
