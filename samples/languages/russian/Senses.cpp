@@ -19,14 +19,14 @@ static void chooseQualities(CLanguage& russian)
 		                                                                  {CheckSlot(u"Quality"), IsBelow(isOfKind)}})},
 		                           SetSemanticClass(meaning)));
 	};
-	AddSense(russian, u"высокий/HighUp", {u"Human", u"Edifice", u"Tree"}, u"Tall");
-	AddSense(russian, u"сильный/Strong", {u"Precipitation"}, u"Heavy");
-	AddSense(russian, u"лёгкий/Easy", {u"Container", u"Wearable", u"Device", u"Furniture", u"Vehicle", u"Tool", u"Material"},
+	read(u"высокий/HighUp", {u"Human", u"Edifice", u"Tree"}, u"Tall");
+	read(u"сильный/Strong", {u"Precipitation"}, u"Heavy");
+	read(u"лёгкий/Easy", {u"Container", u"Wearable", u"Device", u"Furniture", u"Vehicle", u"Tool", u"Material"},
 	     u"Lightness");
-	AddSense(russian, u"тяжёлый/Heavy", {u"Event", u"Notion", u"Period"}, u"Difficult");
-	AddSense(russian, u"толстый/Fatness", {u"Thing", u"Text"}, u"Thick");
-	AddSense(russian, u"острый/Sharp", {u"Food"}, u"Spicy");
-	AddSense(russian, u"дорогой/Expensive", {u"Human"}, u"Dear");
+	read(u"тяжёлый/Heavy", {u"Event", u"Notion", u"Period"}, u"Difficult");
+	read(u"толстый/Fatness", {u"Thing", u"Text"}, u"Thick");
+	read(u"острый/Sharp", {u"Food"}, u"Spicy");
+	read(u"дорогой/Expensive", {u"Human"}, u"Dear");
 }
 
 // «Говори потише»: a little more so.
@@ -57,57 +57,57 @@ static void chooseThings(CLanguage& russian)
 	};
 	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Aim")});
 	const CAction single = {Default({u"Number"}), SetSemanteme(u"Singular")};
-	AddSense(russian, u"кино/Movie", isPlace, u"Cinema"); // «в кино»
-	AddSense(russian, u"Head", isObjectOf({u"DailyCare"}), u"Hair");
-	AddSense(russian, u"рыба/Fish", isObjectOf({u"Emotion", u"EatingAndDrinking", u"BuyingAndSelling"}), u"FishMeat");
-	AddSense(russian, u"рыба/Fish", IsBelow(CheckSemanticClass(u"Smell")), u"FishMeat"); // «пахнет рыбой»
+	read(u"кино/Movie", isPlace, u"Cinema"); // «в кино»
+	read(u"Head", isObjectOf({u"DailyCare"}), u"Hair");
+	read(u"рыба/Fish", isObjectOf({u"Emotion", u"EatingAndDrinking", u"BuyingAndSelling"}), u"FishMeat");
+	read(u"рыба/Fish", IsBelow(CheckSemanticClass(u"Smell")), u"FishMeat"); // «пахнет рыбой»
 	const CCondition isLed = IsAny({u"Place", u"Group"});
-	AddSense(russian, u"глава/Chapter", CheckOr({HasRole(u"Whole", isLed), HasRole(u"Possessor", isLed)}), u"HeadOfMany");
+	read(u"глава/Chapter", CheckOr({HasRole(u"Whole", isLed), HasRole(u"Possessor", isLed)}), u"HeadOfMany");
 	AddAnalysisRule(russian, u"Half of the students",
 	                GiveRole(IsAny({u"Half", u"HeadOfMany"}), {}, u"Possessor", u"Whole"));
-	AddSense(russian, u"работа/Work",
+	read(u"работа/Work",
 	     isObjectOf({u"Finding", u"Searching", u"Losing", u"Changing", u"Offering", u"Getting", u"QuittingOccupation"}),
 	     u"JobOfSomebody");
-	AddSense(russian, u"работа/Work", {isObjectOf({u"Having", u"Emotion", u"Liking"}), HasRole(u"Quality")},
+	read(u"работа/Work", {isObjectOf({u"Having", u"Emotion", u"Liking"}), HasRole(u"Quality")},
 	     u"JobOfSomebody"); // «у меня новая работа»
-	AddSense(russian, u"место/Place",    // «нужно больше места»
+	read(u"место/Place",    // «нужно больше места»
 	     {CheckGrammeme(u"Singular"), CheckGrammeme(u"Genitive"),
 	      HasRole(u"Quantity", IsAny({u"Many", u"NotMany", u"EnoughOfIt", u"MoreOfIt", u"HowMany"}))},
 	     u"FreeSpace", single);
-	AddSense(russian, u"ящик/Box", HasRole(u"Whole", CheckSemanticClass(u"Furniture")), u"Drawer");
-	AddSense(russian, u"рука/Hand", isObjectOf({u"BreakingThings", u"DoingHarm"}), u"ArmOfBody");
-	AddSense(russian, u"Post office", isObjectOf({u"MentalAct", u"Perception", u"Transfer"}), u"Mail");
-	AddSense(russian, u"номер/Number",
+	read(u"ящик/Box", HasRole(u"Whole", CheckSemanticClass(u"Furniture")), u"Drawer");
+	read(u"рука/Hand", isObjectOf({u"BreakingThings", u"DoingHarm"}), u"ArmOfBody");
+	read(u"Post office", isObjectOf({u"MentalAct", u"Perception", u"Transfer"}), u"Mail");
+	read(u"номер/Number",
 	     CheckOr({isPlace,
 	              HasRole(u"Quality", CheckSemanticClass(u"Free")),
 	              isObjectOf({u"Booking", u"Renting", u"RentingHome", u"CleaningPlaces"}),
 	              {isObjectOf({u"Needing"}), CheckNot(HasRole(u"Whole")), CheckNot(HasRole(u"Possessor"))}}),
 	     u"Room");
-	AddSense(russian, u"давление/Pressure", isObjectOf({u"Having", u"MeasuringTemperature"}), u"BloodPressure");
-	AddSense(russian, u"очередь/Queue", HasRole(u"Possessor"), u"TurnOfSomebody");
-	AddSense(russian, u"урок/Lesson", {CheckSemanteme(u"Plural"), isObjectOf({u"Doing"})}, u"Homework");
-	AddSense(russian, u"карта/Map",
+	read(u"давление/Pressure", isObjectOf({u"Having", u"MeasuringTemperature"}), u"BloodPressure");
+	read(u"очередь/Queue", HasRole(u"Possessor"), u"TurnOfSomebody");
+	read(u"урок/Lesson", {CheckSemanteme(u"Plural"), isObjectOf({u"Doing"})}, u"Homework");
+	read(u"карта/Map",
 	     CheckOr({isObjectOf({u"Playing", u"Accepting"}),
 	              {CheckSlot(u"Instrument"), IsBelow(IsAny({u"BuyingAndSelling", u"Paying", u"Crying"}))}}),
 	     u"Card");
-	AddSense(russian, u"класс/SchoolClass", HasRole(u"PlaceInRow"), u"SchoolGrade");
-	AddSense(russian, u"курс/Course", HasRole(u"PlaceInRow"), u"CalendarYear"); // «на третьем курсе»
-	AddSense(russian, u"язык/Language", isObjectOf({u"Showing", u"Biting"}), u"TongueInMouth");
+	read(u"класс/SchoolClass", HasRole(u"PlaceInRow"), u"SchoolGrade");
+	read(u"курс/Course", HasRole(u"PlaceInRow"), u"CalendarYear"); // «на третьем курсе»
+	read(u"язык/Language", isObjectOf({u"Showing", u"Biting"}), u"TongueInMouth");
 	const CCondition isWithKey = IsBelow(
 		CheckOr({HasRole(u"Object", CheckSemanticClass(u"Key")), HasRole(u"Agent", CheckSemanticClass(u"Key"))}));
-	AddSense(russian, u"замок/Castle",
+	read(u"замок/Castle",
 	     CheckOr({isObjectOf({u"HandlingThings", u"BreakingThings", u"MakingWhole", u"BuyingAndSelling", u"Changing"}),
 	              {CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Object"), CheckSlot(u"Aim")}), isWithKey}}),
 	     u"Lock");
-	AddSense(russian, u"работа/Work",
+	read(u"работа/Work",
 	     isObjectOf({u"Finding", u"Searching", u"Losing", u"Replacing", u"Changing", u"Offering", u"Getting"}),
 	     u"JobOfSomebody");
-	AddSense(russian, u"дорога/Road", isObjectOf({u"Explaining", u"Showing", u"Knowing", u"Finding"}), u"Way");
-	AddSense(russian, u"банка/Jar", HasRole(u"Whole", CheckSemanticClass(u"Drink")), u"TinCan");
-	AddSense(russian, u"цвет/Color", {CheckSemanteme(u"Plural"), isObjectOf({u"LookingAfter", u"Giving", u"Buying", u"Watering"})},
+	read(u"дорога/Road", isObjectOf({u"Explaining", u"Showing", u"Knowing", u"Finding"}), u"Way");
+	read(u"банка/Jar", HasRole(u"Whole", CheckSemanticClass(u"Drink")), u"TinCan");
+	read(u"цвет/Color", {CheckSemanteme(u"Plural"), isObjectOf({u"LookingAfter", u"Giving", u"Buying", u"Watering"})},
 	     u"Flower");
-	AddSense(russian, u"выходной/Weekend", ShowsOnly(u"Singular"), u"DayOff");
-	AddSense(russian, u"вид/Kind",
+	read(u"выходной/Weekend", ShowsOnly(u"Singular"), u"DayOff");
+	read(u"вид/Kind",
 	     CheckOr({HasRole(u"Aim"), HasRole(u"Quality", CheckSemanticClass(u"OfWorth")),
 	              HasRole(u"Quality", CheckSemanticClass(u"OfLooks"))}),
 	     u"View");
