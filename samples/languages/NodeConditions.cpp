@@ -24,6 +24,8 @@ CCondition ShowsOnly(std::u16string_view grammeme)
 
 CCondition SpeaksOrListens() { return CheckOr({CheckSemanticClass(u"Speaker"), CheckSemanticClass(u"Listener")}); }
 
+CCondition IsSomebody() { return CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")}); }
+
 CCondition TellsPlace()
 {
 	std::vector<CCondition> alternatives;

@@ -16,6 +16,8 @@ CCondition IsAny(CLanguage::TNames meanings);
 // The word may have no other grammeme of that category.
 CCondition ShowsOnly(std::u16string_view grammeme);
 CCondition SpeaksOrListens();
+// «Девочка», «она»: who, as far as the word can tell.
+CCondition IsSomebody();
 // Of a dependent: it tells where something is.
 CCondition TellsPlace();
 // Of a predicate, but for infinitives.

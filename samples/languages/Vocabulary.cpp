@@ -396,7 +396,8 @@ private:
 		const std::vector<CPhraseForm> phrase = partOfSpeech == u"Noun" && lemma.find(u' ') != lemma.npos
 		                                            ? InflectPhrase(*morphology, lemma)
 		                                            : std::vector<CPhraseForm>();
-		const CWords words = phrase.empty() ? wordsLike(entry, lemma) : phraseLike(entry, phrase.front());
+		const CWords words =
+			phrase.empty() ? wordsLike(entry, lemma, isFirstAspect) : phraseLike(entry, phrase.front());
 		DictionaryWriter::CLexemeDescription& lexeme =
 			(isUsual && isFirstAspect ? words : words.Unusual()).Mean(lemma, entry.Name, expression.Company);
 		CLanguage::CClass& variant = *lexeme.LexicalVariants.back();
@@ -447,7 +448,7 @@ private:
 		Verify(false, "nothing tells what it takes");
 	}
 
-	CWords wordsLike(const COutlineEntry& entry, const TText& lemma) const
+	CWords wordsLike(const COutlineEntry& entry, const TText& lemma, bool isFirstAspect) const
 	{
 		const auto isBelow = [&](std::u16string_view top) { return entry.Meaning->IsBelow(language.Meaning(top)); };
 		TTexts grammemes = {TText(partOfSpeech)};
@@ -457,7 +458,7 @@ private:
 		if (isNumeral)
 			grammemes.push_back(isBelow(u"Quantity") ? u"Cardinal" : u"Ordinal");
 		else if (!isInvariable)
-			std::ranges::copy(findOwnGrammemes(lemma, isBelow(u"Being")), std::back_inserter(grammemes));
+			std::ranges::copy(findOwnGrammemes(lemma, isBelow(u"Being"), isFirstAspect), std::back_inserter(grammemes));
 		else if (isPhrase && partOfSpeech == u"Noun")
 			grammemes.push_back(u"CommonNoun");
 		const bool pointsSomewhere =
@@ -513,13 +514,15 @@ private:
 	}
 
 	// What the lexicon tells of the word: its gender, animacy or aspect.
-	TTexts findOwnGrammemes(const TText& lemma, bool isAlive) const
+	TTexts findOwnGrammemes(const TText& lemma, bool isAlive, bool isFirstAspect) const
 	{
 		CArray<Morphology::CParadigmPtr> paradigms;
 		if (partOfSpeech == u"Noun" && lemma.front() != ToLowerCase(lemma.front())) // "Mark" has made no mark
 			paradigms = findParadigms(*morphology, lemma, {partOfSpeech, u"ProperNoun"});
 		if (paradigms.empty() && isAlive)
 			paradigms = findParadigms(*morphology, lemma, {partOfSpeech, u"Animate"});
+		if (paradigms.empty() && !isFirstAspect) // «сходить» in «ходить/сходить», not in «сходить/сойти»
+			paradigms = findParadigms(*morphology, lemma, {partOfSpeech, u"Perfective"});
 		if (paradigms.empty())
 			paradigms = findParadigms(*morphology, lemma, {partOfSpeech});
 		Verify(!paradigms.empty(), Utf8Str(Format(u"the lexicon lacks the %0 %1", {partOfSpeech, lemma})));

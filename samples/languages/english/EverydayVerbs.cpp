@@ -45,7 +45,7 @@ void addWaysThere(CLanguage& english)
 	         u"TakingThere");
 	AddSense(english, u"Coming to see somebody", // «пришёл навестить меня»
 	         {CheckSemanticClass(u"Seeing"), CheckNot(HasTense()), IsBelow(IsAny({u"Coming", u"Going"})),
-	          HasRole(u"Object", CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")}))},
+	          HasRole(u"Object", IsSomebody())},
 	         u"Visiting");
 	AddSense(english, u"I'm coming!", // «иду!»
 	         {CheckSemanticClass(u"Coming"), CheckSemanteme(u"Ongoing"),

@@ -44,8 +44,7 @@ void Russian::DescribeAmounts(CLanguage& russian)
 void Russian::AddMeaningOfAmounts(CLanguage& russian)
 {
 	const CCondition isThing = {CheckSlot(u"Object"), CheckSurfaceSlot(u"Complement")};
-	const CCondition isOwner = {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Nearness")}),
-	                            CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})};
+	const CCondition isOwner = {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Nearness")}), IsSomebody()};
 	const CCondition isSomebodyKnown =
 		CheckOr({CheckGrammeme(u"Personal"),
 	             {CheckSemanticClass(u"Being"),

@@ -44,8 +44,7 @@ void Russian::AddMeaningOfExclamations(CLanguage& russian)
 	const CCondition isSuch = {isExclaimed, CheckSemanticClass(u"Existence"),
 	                           CheckChild("what", {CheckSlot(u"Agent"), CheckSemanticClass(u"What")}),
 	                           CheckChild("thing", {CheckSlot(u"Identity"), HasRole(u"Quality")})};
-	const CCondition isOwner = {CheckSlot(u"Nearness"),
-	                            CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})};
+	const CCondition isOwner = {CheckSlot(u"Nearness"), IsSomebody()};
 	AddAnalysisRule(
 		russian, u"Such a thing",
 		FirstOf({Production({isSuch, CheckChild("owner", isOwner)},

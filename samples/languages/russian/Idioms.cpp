@@ -206,14 +206,14 @@ static void addMovements(CLanguage& russian)
 	                Production({CheckSemanticClass(u"SeeingOff"), HasRole(u"Aim")}, SetSemanticClass(u"WalkingWith")));
 }
 
-// «За углом», «до угла», «лежит в больнице».
+// «За углом», «до двери», «лежит в больнице».
 static void addPlaces(CLanguage& russian)
 {
 	AddAnalysisRule(russian, u"Around the corner", // «за углом»
 	                GiveRole({}, {CheckGrammeme(u"Behind"), CheckSemanticClass(u"Corner")}, u"Rear", u"Along"));
-	AddAnalysisRule(russian, u"As far as a place", // «до угла», but «до войны»
+	AddAnalysisRule(russian, u"As far as a thing", // «до двери», but «до войны»
 	                GiveRole(IsAny({u"Movement", u"Conveyance"}),
-	                         {CheckGrammeme(u"Before"), IsAny({u"Place", u"Thing"})}, u"Earlier", u"Aim"));
+	                         {CheckGrammeme(u"Before"), CheckSemanticClass(u"Thing")}, u"Earlier", u"Aim"));
 	// «Сидит в тюрьме», «лежит в больнице»: however he sits or lies there.
 	const CCondition isKeptThere = {CheckSlot(u"Inside"), IsAny({u"Prison", u"Hospital"})};
 	AddAnalysisRule(russian, u"Being in prison or hospital",

@@ -56,8 +56,7 @@ void Russian::AddWordsOfJudgements(CLanguage& russian)
 void Russian::AddMeaningOfJudgements(CLanguage& russian)
 {
 	// «Я рад тебе»: glad to see you.
-	const CCondition isSomebody = {CheckSlot(u"Object"),
-	                               CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})};
+	const CCondition isSomebody = {CheckSlot(u"Object"), IsSomebody()};
 	AddAnalysisRule(
 		russian, u"Whom somebody is glad to see",
 		Production({CheckSemanticClass(u"HappyAbout"), CheckChild("guest", isSomebody),

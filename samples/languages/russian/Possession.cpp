@@ -67,25 +67,9 @@ void Russian::AddWordingOfPossession(CLanguage& russian)
 	                          AttachChild("owner", SetSlot(u"Nearness"))));
 }
 
-// «У меня болит голова», «у девочки сломалась кукла»: whose thing it is that something happens to.
-void Russian::AddMeaningOfPossession(CLanguage& russian)
+// «Сколько у тебя братьев?», «сколько здесь людей?»
+static void addHowManyThings(CLanguage& russian)
 {
-	AddAnalysisRule(
-		russian, u"Mother's", // «мамина чашка»
-		Production({CheckGrammeme(u"Adjective"), IsAny({u"Kinsman", u"Kinswoman"}), CheckNot(CheckSlot(u"Possessor"))},
-	               {SetSlot(u"Possessor"), SetSemanteme(u"Singular")}));
-	const auto belongsTo = [&](std::u16string_view role) {
-		const CCondition isThing = {CheckSlot(role),
-		                            CheckOr({CheckNot(CheckSemanticClass(u"Being")), CheckSemanticClass(u"Kinswoman"),
-		                                     CheckSemanticClass(u"Kinsman")}),
-		                            CheckNot(CheckGrammeme(u"Pronoun")), CheckNot(HasRole(u"Possessor"))};
-		const CCondition isOwner = {CheckSlot(u"Nearness"), CheckGrammeme(u"At"),
-		                            CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})};
-		return Production({CheckOr({CheckNot(CheckSemanticClass(u"State")), CheckSemanticClass(u"Aching")}),
-		                   CheckNot(CheckSemanticClass(u"BeingLeftOver")), CheckChild("thing", isThing),
-		                   CheckChild("owner", isOwner)},
-		                  ModifyVariable("thing", AttachChild("owner", SetSlot(u"Possessor"))));
-	};
 	AddAnalysisRule(
 		russian, u"How many somebody has", // «сколько у тебя братьев?»
 		Production({IsAny({u"быть/Having", u"BeingYearsOld"}), CheckChild("how", CheckSemanticClass(u"HowMuchAsked")),
@@ -98,18 +82,19 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 	                CheckChild("things", CheckSurfaceSlot(u"Absentee"))},
 	               {DeleteVariable("how"),
 	                ModifyVariable("things", NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity")))}));
-	// «Что у тебя в сумке?», «книга у меня»: who has it.
+}
+
+// «Что у тебя в сумке?», «книга у меня», «что у вас болит?»: who has it.
+static void addHavers(CLanguage& russian)
+{
 	const CCondition isThingThere = {CheckSlot(u"Agent"), CheckNot(CheckSemanticClass(u"Being")),
 	                                 CheckNot(CheckGrammeme(u"Personal"))};
-	const CCondition isHaver = {CheckSlot(u"Nearness"), CheckGrammeme(u"At"),
-	                            CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})};
-	AddAnalysisRule(
-		russian, u"For whom somebody has a question", // «у меня к тебе просьба»
-		Production({CheckSemanticClass(u"быть/Existence"), CheckChild("thing", isThingThere),
-	                CheckChild(NoVariable, isHaver),
-	                CheckChild("whom", {CheckSlot(u"Aim"), CheckGrammeme(u"To"),
-	                                    CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})})},
-	               ModifyVariable("thing", AttachChild("whom", SetSlot(u"Purpose")))));
+	const CCondition isHaver = {CheckSlot(u"Nearness"), CheckGrammeme(u"At"), IsSomebody()};
+	AddAnalysisRule(russian, u"For whom somebody has a question", // «у меня к тебе просьба»
+	                Production({CheckSemanticClass(u"быть/Existence"), CheckChild("thing", isThingThere),
+	                            CheckChild(NoVariable, isHaver),
+	                            CheckChild("whom", {CheckSlot(u"Aim"), CheckGrammeme(u"To"), IsSomebody()})},
+	                           ModifyVariable("thing", AttachChild("whom", SetSlot(u"Purpose")))));
 	const auto haveThere = [&](const CCondition& thing, const CAction& known) {
 		return Production({CheckSemanticClass(u"быть/Existence"), CheckNot(HasRole(u"Identity")),
 		                   CheckChild("thing", {isThingThere, thing}), CheckChild("owner", isHaver)},
@@ -120,6 +105,15 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 	                FirstOf({haveThere({CheckGrammeme(u"#LeftChild"), CheckGrammeme(u"Noun")},
 	                                   SetSemanteme(u"Definite")), // «ключи у соседки»
 	                         haveThere({}, {})}));
+	AddAnalysisRule(russian, u"What hurts", // «что у вас болит?»
+	                Production({IsAny({u"BeingIll", u"Aching"}), HasRole(u"Agent", CheckSemanticClass(u"What")),
+	                            CheckChild("owner", {CheckSlot(u"Nearness"), CheckGrammeme(u"At")})},
+	                           {SetSemanticClass(u"Aching"), DeleteVariable("owner")}));
+}
+
+// «Где у вас туалет?», «у мамы сегодня день рождения»: where it is, or when.
+static void addOwnersOfPlacesAndDays(CLanguage& russian)
+{
 	const CCondition isThing = {CheckSlot(u"Object"), CheckNot(HasRole(u"Possessor"))};
 	const CCondition isOwner = CheckChild("owner", CheckSlot(u"Agent"));
 	const CAction belong = {SetSemanteme(u"Definite"), AttachChild("owner", SetSlot(u"Possessor"))};
@@ -127,6 +121,23 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 	                Production({CheckSemanticClass(u"Having"), HasRole(u"Inside", CheckSemanticClass(u"Where")),
 	                            isOwner, CheckChild("thing", {isThing, CheckNot(CheckSemanticClass(u"Aching"))})},
 	                           {SetSemanticClass(u"Existence"), ModifyVariable("thing", {SetSlot(u"Agent"), belong})}));
+	// «У мамы сегодня день рождения», «у него день рождения в мае».
+	const CCondition hasBirthday = {CheckSemanticClass(u"Having"), isOwner,
+	                                CheckChild("birthday", {isThing, CheckSemanticClass(u"Birthday")}),
+	                                HasRole(u"Time")};
+	AddAnalysisRule(
+		russian, u"When somebody has his birthday",
+		FirstOf(
+			{Production({hasBirthday, HasRole(u"Time", CheckGrammeme(u"Adverb"))},
+	                    {SetSemanticClass(u"Existence"), ModifyVariable("birthday", {SetSlot(u"Identity"), belong}),
+	                     NewChild(SetSemanticClass(u"оно/Mentioned"), {SetSlot(u"Agent"), SetSemanteme(u"Neither")})}),
+	         Production(hasBirthday,
+	                    {SetSemanticClass(u"Existence"), ModifyVariable("birthday", {SetSlot(u"Agent"), belong})})}));
+}
+
+// How fine a thing somebody has.
+static void addPraiseOfThings(CLanguage& russian)
+{
 	// «Какая у тебя красивая сумка!»
 	const CCondition isExclaimed = {CheckSemanticClass(u"Existence"),
 	                                IsBelow(CheckNot(CheckSemanticClass(u"Question"))),
@@ -154,7 +165,11 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 	         ModifyVariable("thing", {NewChild(SetSemanticClass(u"Such"), SetSlot(u"Reference")),
 	                                  AttachChild("quality", {SetSlot(u"Quality"),
 	                                                          Default({u"Tense", u"Intention", u"Completeness"})})})}));
-	// «Какой у вас размер?», «какая у тебя машина?»
+}
+
+// «Какой у вас размер?», «какая у тебя машина?»
+static void addWhatThingsAreLike(CLanguage& russian)
+{
 	const CCondition isAskedOf = {CheckSemanticClass(u"Existence"), CheckSemanteme(u"Question"),
 	                              CheckChild("what", {CheckSlot(u"Agent"), CheckSemanticClass(u"What")}),
 	                              CheckChild("owner", {CheckSlot(u"Nearness"), CheckGrammeme(u"At")})};
@@ -169,45 +184,55 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 	                                                  NewChild(SetSemanticClass(u"Choice"), SetSlot(u"Reference"))})}),
 	             Production({isAskedOf, CheckChild("thing", CheckSlot(u"Identity"))},
 	                        ModifyVariable("thing", AttachChild("owner", SetSlot(u"Possessor"))))}));
-	// «У мамы сегодня день рождения», «у него день рождения в мае».
-	const CCondition hasBirthday = {CheckSemanticClass(u"Having"), isOwner,
-	                                CheckChild("birthday", {isThing, CheckSemanticClass(u"Birthday")}),
-	                                HasRole(u"Time")};
-	AddAnalysisRule(
-		russian, u"When somebody has his birthday",
-		FirstOf(
-			{Production({hasBirthday, HasRole(u"Time", CheckGrammeme(u"Adverb"))},
-	                    {SetSemanticClass(u"Existence"), ModifyVariable("birthday", {SetSlot(u"Identity"), belong}),
-	                     NewChild(SetSemanticClass(u"оно/Mentioned"), {SetSlot(u"Agent"), SetSemanteme(u"Neither")})}),
-	         Production(hasBirthday,
-	                    {SetSemanticClass(u"Existence"), ModifyVariable("birthday", {SetSlot(u"Agent"), belong})})}));
-	// «У нас во дворе растёт яблоня».
+}
+
+// «У нас во дворе растёт яблоня».
+static void addPlacesOfSomebody(CLanguage& russian)
+{
 	const CCondition isOwnPlace = {TellsPlace(), CheckNot(CheckGrammeme(u"At")), CheckGrammeme(u"Noun"),
 	                               CheckGrammeme(u"#LeftChild"), CheckNot(HasRole(u"Possessor"))};
-	AddAnalysisRule(russian, u"What hurts", // «что у вас болит?»
-	                Production({IsAny({u"BeingIll", u"Aching"}), HasRole(u"Agent", CheckSemanticClass(u"What")),
-	                            CheckChild("owner", {CheckSlot(u"Nearness"), CheckGrammeme(u"At")})},
-	                           {SetSemanticClass(u"Aching"), DeleteVariable("owner")}));
+	AddAnalysisRule(russian, u"Whose place it is",
+	                Production({CheckChild("place", isOwnPlace),
+	                            CheckChild("owner", {CheckSlot(u"Nearness"), CheckGrammeme(u"At"),
+	                                                 CheckGrammeme(u"#LeftChild"), IsSomebody()}),
+	                            CheckNot(HasRole(u"Agent", CheckGrammeme(u"#LeftChild")))},
+	                           ModifyVariable("place", AttachChild("owner", SetSlot(u"Possessor")))));
+}
+
+// «Хлеб есть?»
+static void addWhatThereIs(CLanguage& russian)
+{
 	AddAnalysisRule(
-		russian, u"Whose place it is",
-		Production({CheckChild("place", isOwnPlace),
-	                CheckChild("owner", {CheckSlot(u"Nearness"), CheckGrammeme(u"At"), CheckGrammeme(u"#LeftChild"),
-	                                     CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})}),
-	                CheckNot(HasRole(u"Agent", CheckGrammeme(u"#LeftChild")))},
-	               ModifyVariable("place", AttachChild("owner", SetSlot(u"Possessor")))));
-	AddAnalysisRule(
-		russian, u"Whether there is any", // «хлеб есть?»
+		russian, u"Whether there is any",
 		Production({CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Question"), CheckSemanteme(u"Present"),
 	                CheckNot(HasRole(u"Identity")), CheckNot(CheckChild(NoVariable, TellsPlace())),
 	                CheckChild("thing", {CheckSlot(u"Agent"), CheckGrammeme(u"Noun"), IsAny({u"Thing", u"Notion"}),
 	                                     CheckNot(CheckChild(NoVariable, CheckOr({CheckSlot(u"Possessor"),
 	                                                                              CheckSlot(u"Reference")})))})},
 	               ModifyVariable("thing", {Default({u"Definiteness"}), SetSemanteme(u"Indefinite")})));
-	AddAnalysisRule(russian, u"Whose thing it is", FirstOf({belongsTo(u"Object"), belongsTo(u"Agent")}));
+}
 
-	// «Мы были у врача», but «у девочки был брат».
-	const CCondition isGuest = {CheckSlot(u"Object"), CheckGrammeme(u"#LeftChild"),
-	                            CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})};
+// «У девочки сломалась кукла».
+static void addThingsOfSomebody(CLanguage& russian)
+{
+	const auto belongsTo = [&](std::u16string_view role) {
+		const CCondition isThing = {CheckSlot(role),
+		                            CheckOr({CheckNot(CheckSemanticClass(u"Being")), CheckSemanticClass(u"Kinswoman"),
+		                                     CheckSemanticClass(u"Kinsman")}),
+		                            CheckNot(CheckGrammeme(u"Pronoun")), CheckNot(HasRole(u"Possessor"))};
+		const CCondition isOwner = {CheckSlot(u"Nearness"), CheckGrammeme(u"At"), IsSomebody()};
+		return Production({CheckOr({CheckNot(CheckSemanticClass(u"State")), CheckSemanticClass(u"Aching")}),
+		                   CheckNot(CheckSemanticClass(u"BeingLeftOver")), CheckChild("thing", isThing),
+		                   CheckChild("owner", isOwner)},
+		                  ModifyVariable("thing", AttachChild("owner", SetSlot(u"Possessor"))));
+	};
+	AddAnalysisRule(russian, u"Whose thing it is", FirstOf({belongsTo(u"Object"), belongsTo(u"Agent")}));
+}
+
+// «Мы были у врача», but «у девочки был брат»; «он на пенсии».
+static void addGuests(CLanguage& russian)
+{
+	const CCondition isGuest = {CheckSlot(u"Object"), CheckGrammeme(u"#LeftChild"), IsSomebody()};
 	const CCondition isHost = {CheckSlot(u"Agent"), CheckGrammeme(u"At"), CheckGrammeme(u"#RightChild")};
 	AddAnalysisRule(russian, u"Who is retired", // «он на пенсии»
 	                Production({CheckSemanticClass(u"Existence"), CheckChild("who", CheckSlot(u"Agent")),
@@ -219,4 +244,22 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 		Production({CheckSemanticClass(u"быть/Having"), CheckChild("guest", isGuest), CheckChild("host", isHost)},
 	               {SetSemanticClass(u"Existence"), ModifyVariable("host", SetSlot(u"Nearness")),
 	                ModifyVariable("guest", SetSlot(u"Agent"))}));
+}
+
+// «У меня болит голова», «сколько у тебя братьев?»: who has something, and whose thing it is that something happens to.
+void Russian::AddMeaningOfPossession(CLanguage& russian)
+{
+	AddAnalysisRule(
+		russian, u"Mother's", // «мамина чашка»
+		Production({CheckGrammeme(u"Adjective"), IsAny({u"Kinsman", u"Kinswoman"}), CheckNot(CheckSlot(u"Possessor"))},
+	               {SetSlot(u"Possessor"), SetSemanteme(u"Singular")}));
+	addHowManyThings(russian);
+	addHavers(russian);
+	addOwnersOfPlacesAndDays(russian);
+	addPraiseOfThings(russian);
+	addWhatThingsAreLike(russian);
+	addPlacesOfSomebody(russian);
+	addWhatThereIs(russian);
+	addThingsOfSomebody(russian);
+	addGuests(russian);
 }

@@ -19,14 +19,14 @@ static void chooseQualities(CLanguage& russian)
 		                                                                  {CheckSlot(u"Quality"), IsBelow(isOfKind)}})},
 		                           SetSemanticClass(meaning)));
 	};
-	read(u"высокий/HighUp", {u"Human", u"Edifice", u"Tree"}, u"Tall");
-	read(u"сильный/Strong", {u"Precipitation"}, u"Heavy");
-	read(u"лёгкий/Easy", {u"Container", u"Wearable", u"Device", u"Furniture", u"Vehicle", u"Tool", u"Material"},
+	AddSense(russian, u"высокий/HighUp", {u"Human", u"Edifice", u"Tree"}, u"Tall");
+	AddSense(russian, u"сильный/Strong", {u"Precipitation"}, u"Heavy");
+	AddSense(russian, u"лёгкий/Easy", {u"Container", u"Wearable", u"Device", u"Furniture", u"Vehicle", u"Tool", u"Material"},
 	     u"Lightness");
-	read(u"тяжёлый/Heavy", {u"Event", u"Notion", u"Period"}, u"Difficult");
-	read(u"толстый/Fatness", {u"Thing", u"Text"}, u"Thick");
-	read(u"острый/Sharp", {u"Food"}, u"Spicy");
-	read(u"дорогой/Expensive", {u"Human"}, u"Dear");
+	AddSense(russian, u"тяжёлый/Heavy", {u"Event", u"Notion", u"Period"}, u"Difficult");
+	AddSense(russian, u"толстый/Fatness", {u"Thing", u"Text"}, u"Thick");
+	AddSense(russian, u"острый/Sharp", {u"Food"}, u"Spicy");
+	AddSense(russian, u"дорогой/Expensive", {u"Human"}, u"Dear");
 }
 
 // «Говори потише»: a little more so.
@@ -57,57 +57,57 @@ static void chooseThings(CLanguage& russian)
 	};
 	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Aim")});
 	const CAction single = {Default({u"Number"}), SetSemanteme(u"Singular")};
-	read(u"кино/Movie", isPlace, u"Cinema"); // «в кино»
-	read(u"Head", isObjectOf({u"DailyCare"}), u"Hair");
-	read(u"рыба/Fish", isObjectOf({u"Emotion", u"EatingAndDrinking", u"BuyingAndSelling"}), u"FishMeat");
-	read(u"рыба/Fish", IsBelow(CheckSemanticClass(u"Smell")), u"FishMeat"); // «пахнет рыбой»
+	AddSense(russian, u"кино/Movie", isPlace, u"Cinema"); // «в кино»
+	AddSense(russian, u"Head", isObjectOf({u"DailyCare"}), u"Hair");
+	AddSense(russian, u"рыба/Fish", isObjectOf({u"Emotion", u"EatingAndDrinking", u"BuyingAndSelling"}), u"FishMeat");
+	AddSense(russian, u"рыба/Fish", IsBelow(CheckSemanticClass(u"Smell")), u"FishMeat"); // «пахнет рыбой»
 	const CCondition isLed = IsAny({u"Place", u"Group"});
-	read(u"глава/Chapter", CheckOr({HasRole(u"Whole", isLed), HasRole(u"Possessor", isLed)}), u"HeadOfMany");
+	AddSense(russian, u"глава/Chapter", CheckOr({HasRole(u"Whole", isLed), HasRole(u"Possessor", isLed)}), u"HeadOfMany");
 	AddAnalysisRule(russian, u"Half of the students",
 	                GiveRole(IsAny({u"Half", u"HeadOfMany"}), {}, u"Possessor", u"Whole"));
-	read(u"работа/Work",
+	AddSense(russian, u"работа/Work",
 	     isObjectOf({u"Finding", u"Searching", u"Losing", u"Changing", u"Offering", u"Getting", u"QuittingOccupation"}),
 	     u"JobOfSomebody");
-	read(u"работа/Work", {isObjectOf({u"Having", u"Emotion", u"Liking"}), HasRole(u"Quality")},
+	AddSense(russian, u"работа/Work", {isObjectOf({u"Having", u"Emotion", u"Liking"}), HasRole(u"Quality")},
 	     u"JobOfSomebody"); // «у меня новая работа»
-	read(u"место/Place",    // «нужно больше места»
+	AddSense(russian, u"место/Place",    // «нужно больше места»
 	     {CheckGrammeme(u"Singular"), CheckGrammeme(u"Genitive"),
 	      HasRole(u"Quantity", IsAny({u"Many", u"NotMany", u"EnoughOfIt", u"MoreOfIt", u"HowMany"}))},
 	     u"FreeSpace", single);
-	read(u"ящик/Box", HasRole(u"Whole", CheckSemanticClass(u"Furniture")), u"Drawer");
-	read(u"рука/Hand", isObjectOf({u"BreakingThings", u"DoingHarm"}), u"ArmOfBody");
-	read(u"Post office", isObjectOf({u"MentalAct", u"Perception", u"Transfer"}), u"Mail");
-	read(u"номер/Number",
+	AddSense(russian, u"ящик/Box", HasRole(u"Whole", CheckSemanticClass(u"Furniture")), u"Drawer");
+	AddSense(russian, u"рука/Hand", isObjectOf({u"BreakingThings", u"DoingHarm"}), u"ArmOfBody");
+	AddSense(russian, u"Post office", isObjectOf({u"MentalAct", u"Perception", u"Transfer"}), u"Mail");
+	AddSense(russian, u"номер/Number",
 	     CheckOr({isPlace,
 	              HasRole(u"Quality", CheckSemanticClass(u"Free")),
 	              isObjectOf({u"Booking", u"Renting", u"RentingHome", u"CleaningPlaces"}),
 	              {isObjectOf({u"Needing"}), CheckNot(HasRole(u"Whole")), CheckNot(HasRole(u"Possessor"))}}),
 	     u"Room");
-	read(u"давление/Pressure", isObjectOf({u"Having", u"MeasuringTemperature"}), u"BloodPressure");
-	read(u"очередь/Queue", HasRole(u"Possessor"), u"TurnOfSomebody");
-	read(u"урок/Lesson", {CheckSemanteme(u"Plural"), isObjectOf({u"Doing"})}, u"Homework");
-	read(u"карта/Map",
+	AddSense(russian, u"давление/Pressure", isObjectOf({u"Having", u"MeasuringTemperature"}), u"BloodPressure");
+	AddSense(russian, u"очередь/Queue", HasRole(u"Possessor"), u"TurnOfSomebody");
+	AddSense(russian, u"урок/Lesson", {CheckSemanteme(u"Plural"), isObjectOf({u"Doing"})}, u"Homework");
+	AddSense(russian, u"карта/Map",
 	     CheckOr({isObjectOf({u"Playing", u"Accepting"}),
 	              {CheckSlot(u"Instrument"), IsBelow(IsAny({u"BuyingAndSelling", u"Paying", u"Crying"}))}}),
 	     u"Card");
-	read(u"класс/SchoolClass", HasRole(u"PlaceInRow"), u"SchoolGrade");
-	read(u"курс/Course", HasRole(u"PlaceInRow"), u"CalendarYear"); // «на третьем курсе»
-	read(u"язык/Language", isObjectOf({u"Showing", u"Biting"}), u"TongueInMouth");
+	AddSense(russian, u"класс/SchoolClass", HasRole(u"PlaceInRow"), u"SchoolGrade");
+	AddSense(russian, u"курс/Course", HasRole(u"PlaceInRow"), u"CalendarYear"); // «на третьем курсе»
+	AddSense(russian, u"язык/Language", isObjectOf({u"Showing", u"Biting"}), u"TongueInMouth");
 	const CCondition isWithKey = IsBelow(
 		CheckOr({HasRole(u"Object", CheckSemanticClass(u"Key")), HasRole(u"Agent", CheckSemanticClass(u"Key"))}));
-	read(u"замок/Castle",
+	AddSense(russian, u"замок/Castle",
 	     CheckOr({isObjectOf({u"HandlingThings", u"BreakingThings", u"MakingWhole", u"BuyingAndSelling", u"Changing"}),
 	              {CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Object"), CheckSlot(u"Aim")}), isWithKey}}),
 	     u"Lock");
-	read(u"работа/Work",
+	AddSense(russian, u"работа/Work",
 	     isObjectOf({u"Finding", u"Searching", u"Losing", u"Replacing", u"Changing", u"Offering", u"Getting"}),
 	     u"JobOfSomebody");
-	read(u"дорога/Road", isObjectOf({u"Explaining", u"Showing", u"Knowing", u"Finding"}), u"Way");
-	read(u"банка/Jar", HasRole(u"Whole", CheckSemanticClass(u"Drink")), u"TinCan");
-	read(u"цвет/Color", {CheckSemanteme(u"Plural"), isObjectOf({u"LookingAfter", u"Giving", u"Buying", u"Watering"})},
+	AddSense(russian, u"дорога/Road", isObjectOf({u"Explaining", u"Showing", u"Knowing", u"Finding"}), u"Way");
+	AddSense(russian, u"банка/Jar", HasRole(u"Whole", CheckSemanticClass(u"Drink")), u"TinCan");
+	AddSense(russian, u"цвет/Color", {CheckSemanteme(u"Plural"), isObjectOf({u"LookingAfter", u"Giving", u"Buying", u"Watering"})},
 	     u"Flower");
-	read(u"выходной/Weekend", ShowsOnly(u"Singular"), u"DayOff");
-	read(u"вид/Kind",
+	AddSense(russian, u"выходной/Weekend", ShowsOnly(u"Singular"), u"DayOff");
+	AddSense(russian, u"вид/Kind",
 	     CheckOr({HasRole(u"Aim"), HasRole(u"Quality", CheckSemanticClass(u"OfWorth")),
 	              HasRole(u"Quality", CheckSemanticClass(u"OfLooks"))}),
 	     u"View");
@@ -209,17 +209,18 @@ static void chooseDeeds(CLanguage& russian)
 	                            HasRole(u"Agent", CheckSemanticClass(u"Speaker")),
 	                            CheckOr({HasRole(u"Object"), HasRole(u"Purpose"), HasRole(u"Instrument")})},
 	                           SetSemanticClass(u"Paying")));
-	AddAnalysisRule(
-		russian, u"Who froze is cold", // «я замёрз»
-		Production(
-			{CheckSemanticClass(u"Freezing"), CheckSemanteme(u"Past"), CheckNot(CheckSemanteme(u"Negative")),
-	         HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})),
-	         CheckNot(CheckOr({HasRole(u"Time"), HasRole(u"OnEvent"), HasRole(u"ToSuchExtent"), HasRole(u"Manner")}))},
-			{SetSemanticClass(u"FeelingCold"), Default({u"Tense"}), SetSemanteme(u"Present")}));
+	AddAnalysisRule(russian, u"Who froze is cold", // «я замёрз»
+	                Production({CheckSemanticClass(u"Freezing"), CheckSemanteme(u"Past"),
+	                            CheckNot(CheckSemanteme(u"Negative")), HasRole(u"Agent", IsSomebody()),
+	                            CheckNot(CheckOr({HasRole(u"Time"), HasRole(u"OnEvent"), HasRole(u"ToSuchExtent"),
+	                                              HasRole(u"Manner")}))},
+	                           {SetSemanticClass(u"FeelingCold"), Default({u"Tense"}), SetSemanteme(u"Present")}));
 	AddAnalysisRule(russian, u"For whom it works out", // «у тебя всё получится»
-	                GiveRole(CheckSemanticClass(u"WorkingOut"),
-	                         CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")}), u"Nearness",
-	                         u"Purpose"));
+	                GiveRole(CheckSemanticClass(u"WorkingOut"), IsSomebody(), u"Nearness", u"Purpose"));
+	AddSense(russian, u"Who grew up", // «я вырос в деревне», but «как ты вырос!»
+	         {CheckSemanticClass(u"Growing"), HasRole(u"Inside"),
+	          HasRole(u"Agent", CheckOr({SpeaksOrListens(), CheckSemanticClass(u"Human")}))},
+	         u"GrowingUp");
 	AddSense(russian, u"Who is asked to come", // «приезжай скорее»
 	         {CheckSemanticClass(u"приезжать/Arriving"), CheckSemanteme(u"Command")}, u"Coming");
 	AddAnalysisRule(
@@ -263,8 +264,7 @@ static void chooseGettingThings(CLanguage& russian)
 	const CCondition isOrdered = {CheckSlot(u"Identity"), IsAny({u"Food", u"Drink"})};
 	AddAnalysisRule(russian, u"What somebody will have", // «я буду чай с лимоном»
 	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Future"),
-	                            HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})),
-	                            CheckChild("order", isOrdered)},
+	                            HasRole(u"Agent", IsSomebody()), CheckChild("order", isOrdered)},
 	                           {SetSemanticClass(u"быть/Having"), ModifyVariable("order", SetSlot(u"Object"))}));
 	AddAnalysisRule(russian, u"Who got a letter", // «мне пришло письмо»
 	                Production({CheckSemanticClass(u"Coming"),
@@ -272,10 +272,14 @@ static void chooseGettingThings(CLanguage& russian)
 	                            CheckChild("who", CheckOr({CheckSlot(u"Beneficiary"), CheckSlot(u"Purpose")}))},
 	                           {SetSemanticClass(u"Getting"), ModifyVariable("who", SetSlot(u"Agent")),
 	                            ModifyVariable("letter", {SetSlot(u"Object"), SetSemanteme(u"Indefinite")})}));
+	AddAnalysisRule(russian, u"Telling the time", // «скажите, который час»
+	                Production({CheckSemanticClass(u"WhatTimeIsIt"), IsBelow(IsAny({u"Saying", u"Knowing"}))},
+	                           {SetSemanticClass(u"Time"), SetSlot(u"Object"), SetSemanteme(u"Definite")}));
 	AddAnalysisRule(
 		russian, u"Please tell me", // «скажите, пожалуйста, где метро»
 		Production({CheckSemanticClass(u"Saying"), CheckSemanteme(u"Command"), CheckNot(HasRole(u"Addressee")),
-	                HasRole(u"Content", CheckSemanteme(u"Question"))},
+	                CheckOr({HasRole(u"Content", CheckSemanteme(u"Question")),
+	                         HasRole(u"Object", CheckSemanticClass(u"Time"))})},
 	               NewChild(SetSemanticClass(u"я/Speaker"), {SetSlot(u"Addressee"), SetSemanteme(u"Singular")})));
 }
 

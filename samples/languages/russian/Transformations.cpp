@@ -41,8 +41,7 @@ static void addNewThings(CLanguage& russian)
 	                            CheckChild("more", {CheckSlot(u"Manner"), CheckSemanticClass(u"MoreSo")}),
 	                            CheckNot(HasRole(u"Standard"))},
 	                           ModifyVariable("more", {SetSemanticClass(u"NoLonger"), Default({u"Degree"})})));
-	const CCondition isSomebody = {CheckSurfaceSlot(u"Absentee"),
-	                               CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")})};
+	const CCondition isSomebody = {CheckSurfaceSlot(u"Absentee"), IsSomebody()};
 	const CCondition isPlaceless = {isAbsent, HasRole(u"Agent", isSomebody),
 	                                CheckNot(CheckChild(NoVariable, TellsPlace()))};
 	AddAnalysisRule(
@@ -149,10 +148,6 @@ static void addRolesByPreposition(CLanguage& russian)
 	// «Нет времени на это», «деньги на машину».
 	AddAnalysisRule(russian, u"What time and money are for",
 	                GiveRole(IsAny({u"Time", u"Money"}), CheckGrammeme(u"Onto"), u"Aim", u"Purpose"));
-	// «Пошёл за водой»: he will bring some.
-	AddAnalysisRule(russian, u"What somebody goes for",
-	                GiveRole(CheckSemanticClass(u"Movement"),
-	                         {IsAny({u"Food", u"Drink", u"Medicine"}), CheckGrammeme(u"Behind")}, u"Rear", u"Purpose"));
 	// «На кухне», «на фотографии» is inside, «на почте», «за столом» beside it.
 	AddAnalysisRule(russian, u"On a place that one is in",
 	                GiveRole({},
