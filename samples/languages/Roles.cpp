@@ -96,7 +96,7 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Nearness", {u"Entity"}, {u"Institution", u"Event", u"Riverside"}); // "at school"
 	// "An allergy to milk", "a ticket to London", "time for this": what these are for belongs to them.
 	for (const std::u16string_view owner :
-	     {u"Illness", u"Ticket", u"Vehicle", u"Journey", u"Trip", u"Way", u"Right", u"Invitation", u"Money", u"Time"})
+	     {u"Illness", u"Ticket", u"Vehicle", u"Journey", u"Way", u"Right", u"Invitation", u"Money", u"Time"})
 		fill(owner, u"Aim", {u"Entity"});
 	fill(u"Process", u"Instrument", {u"Thing"}, {u"Tool", u"Dishware", u"Stationery", u"Weapon", u"Limb", u"Device"});
 	fill(u"Existence", u"Surface", {u"Place", u"Thing", u"Event", u"Human"});  // «на нём шляпа»
@@ -118,7 +118,7 @@ static void describeFillers(CLanguage& language)
 	                                        u"FindingOut", u"UnknownProcess", u"Unknown"})
 		fill(owner, u"Topic", {u"Entity", u"Process"});
 	// "Reads a book about cats", "reads the letter from the teacher": the text has them.
-	for (const std::u16string_view owner : {u"Text", u"Answer", u"Artwork"}) {
+	for (const std::u16string_view owner : {u"Text", u"Artwork"}) {
 		fill(owner, u"Topic", {u"Entity", u"Process"}, {u"Entity"});
 		fill(owner, u"Origin", {u"Entity", u"Whence"}, {u"Being"});
 	}

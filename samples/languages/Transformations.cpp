@@ -6,6 +6,11 @@ void AddAnalysisRule(CLanguage& language, std::u16string name, const CRule& rule
 	rules.AddAnalysisRule({.Name = std::move(name), .Body = rules.Body(rule), .IsUsedForProform = true});
 }
 
+void AddSense(CLanguage& language, std::u16string name, const CCondition& use, std::u16string_view meaning)
+{
+	AddAnalysisRule(language, std::move(name), Production(use, SetSemanticClass(meaning)));
+}
+
 void AddTenseRule(CLanguage& language, const CRule& withoutAuxiliary)
 {
 	const CCondition hasAuxiliary = {CheckOr({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Unfinished")}),

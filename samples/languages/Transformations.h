@@ -12,6 +12,8 @@ using namespace DictionaryWriter::Rules;
 
 // It is tried on every word of a sentence, also on those that are only understood.
 void AddAnalysisRule(CLanguage& language, std::u16string name, const CRule& rule);
+// Where a word is used so, it means this.
+void AddSense(CLanguage& language, std::u16string name, const CCondition& use, std::u16string_view meaning);
 
 // The tense of a predicate: by its auxiliary if it has one, and otherwise as the language says.
 void AddTenseRule(CLanguage& language, const CRule& withoutAuxiliary);

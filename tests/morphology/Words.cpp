@@ -133,7 +133,7 @@ TEST(Words, AreInflected)
 		{en, u"story", u"Possessive Plural", WCT_Native, "stories'"},
 		{en, u"go", u"Finite Indicative Past", WCT_Proper, "Went"},
 		{en, u"London", u"Possessive Singular", WCT_Lower, "london's"},
-		{ru, u"молодой", u"Comparative", WCT_Native, "моложе молодее молодо"},
+		{ru, u"молодой", u"Comparative", WCT_Native, "моложе младше молодее молодо"},
 		{ru, u"кошка", u"Instrumental Singular", WCT_Native, "кошкой кошкою"},
 		{ru, u"девочка", u"Accusative Plural", WCT_Upper, "ДЕВОЧЕК"},
 		{ru, u"кресло-кровать", u"Genitive Singular", WCT_Native, "кресла-кровати"},

@@ -72,7 +72,7 @@ TEST_P(CSampleLanguage, TellsWhatGoesTogether)
 
 	// Either language joins words in several ways with one conjunction, and with pairs as "both … and".
 	EXPECT_GT(dictionary->ConjunctionRules().Count(), 2);
-	EXPECT_EQ(std::ranges::count_if(dictionary->ConjunctionRules(), &CConjunctionRule::IsDouble), isEnglish ? 3 : 4);
+	EXPECT_EQ(std::ranges::count_if(dictionary->ConjunctionRules(), &CConjunctionRule::IsDouble), 4);
 }
 
 } // namespace

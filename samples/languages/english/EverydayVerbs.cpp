@@ -4,11 +4,6 @@
 // The commonest verbs say little by themselves: what stands beside them tells what is done.
 namespace {
 
-void read(CLanguage& english, std::u16string name, const CCondition& use, std::u16string_view meaning)
-{
-	AddAnalysisRule(english, std::move(name), Production(use, SetSemanticClass(meaning)));
-}
-
 // "Makes me angry" is one verb where there is one.
 void addCausedFeelings(CLanguage& english)
 {
@@ -39,28 +34,31 @@ void addWaysThere(CLanguage& english)
 	AddAnalysisRule(english, u"By helicopter",
 	                GiveRole(IsAny({u"Flying", u"Going", u"DrivingThere", u"Sailing", u"Coming", u"Arriving"}),
 	                         CheckSemanticClass(u"Vehicle"), u"Inside", u"Surface"));
-	read(english, u"Walking along a river",
-	     {CheckSemanticClass(u"Walking"), HasRole(u"Along", IsAny({u"River", u"Beach", u"Riverside"}))}, u"Strolling");
-	read(english, u"Running out of a house", {CheckSemanticClass(u"RunningOutOf"), HasRole(u"Object", isIndoors)},
-	     u"RunningFromPlace");
-	read(english, u"Taking a thing there",
-	     {CheckSemanticClass(u"take/TakingSomebodyThere"), HasRole(u"Object", CheckSemanticClass(u"Thing")),
-	      HasRole(u"Aim")},
-	     u"TakingThere");
-	read(english, u"Coming to see somebody", // «пришёл навестить меня»
-	     {CheckSemanticClass(u"Seeing"), CheckNot(HasTense()), IsBelow(IsAny({u"Coming", u"Going"})),
-	      HasRole(u"Object", CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")}))},
-	     u"Visiting");
-	read(english, u"I'm coming!", // «иду!»
-	     {CheckSemanticClass(u"Coming"), CheckSemanteme(u"Ongoing"), HasRole(u"Agent", CheckSemanticClass(u"Speaker")),
-	      CheckNot(HasRole(u"Time"))},
-	     u"Going");
-	read(english, u"Living in the country", // no land, but where there are no towns
-	     {CheckSemanticClass(u"Country"), CheckSemanteme(u"Definite"), CheckSemanteme(u"Singular"),
-	      CheckNot(CheckChild(NoVariable)), IsBelow(IsAny({u"Living", u"Relocation", u"House"}))},
-	     u"Village");
-	read(english, u"Putting glasses somewhere", // which are for the eyes
-	     {CheckSemanticClass(u"PuttingUpright"), HasRole(u"Object", CheckSemanticClass(u"Wearable"))}, u"Putting");
+	AddSense(english, u"Walking along a river",
+	         {CheckSemanticClass(u"Walking"), HasRole(u"Along", IsAny({u"River", u"Beach", u"Riverside"}))},
+	         u"Strolling");
+	AddSense(english, u"Running out of a house", {CheckSemanticClass(u"RunningOutOf"), HasRole(u"Object", isIndoors)},
+	         u"RunningFromPlace");
+	AddSense(english, u"Taking a thing there",
+	         {CheckSemanticClass(u"take/TakingSomebodyThere"), HasRole(u"Object", CheckSemanticClass(u"Thing")),
+	          HasRole(u"Aim")},
+	         u"TakingThere");
+	AddSense(english, u"Coming to see somebody", // «пришёл навестить меня»
+	         {CheckSemanticClass(u"Seeing"), CheckNot(HasTense()), IsBelow(IsAny({u"Coming", u"Going"})),
+	          HasRole(u"Object", CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")}))},
+	         u"Visiting");
+	AddSense(english, u"I'm coming!", // «иду!»
+	         {CheckSemanticClass(u"Coming"), CheckSemanteme(u"Ongoing"),
+	          HasRole(u"Agent", CheckSemanticClass(u"Speaker")), CheckNot(HasRole(u"Time"))},
+	         u"Going");
+	AddSense(english, u"Living in the country", // no land, but where there are no towns
+	         {CheckSemanticClass(u"Country"), CheckSemanteme(u"Definite"), CheckSemanteme(u"Singular"),
+	          CheckNot(CheckChild(NoVariable)), IsBelow(IsAny({u"Living", u"Relocation", u"House"}))},
+	         u"Village");
+	AddSense(english, u"Putting glasses somewhere", // which are for the eyes
+	         {CheckSemanticClass(u"PuttingUpright"),
+	          HasRole(u"Object", {CheckSemanticClass(u"Wearable"), CheckNot(CheckSemanticClass(u"Footwear"))})},
+	         u"Putting");
 	AddAnalysisRule(english, u"Where it is put", // «куда ты положил ключи?»
 	                Production({CheckSemanticClass(u"Placing"), CheckChild("where", CheckSemanticClass(u"Where"))},
 	                           ModifyVariable("where", {SetSemanticClass(u"Whither"), SetSlot(u"Aim")})));
@@ -78,19 +76,19 @@ void addWaysThere(CLanguage& english)
 // "Leave it on the table", "takes his umbrella with him".
 void addWhatIsLeftAndTaken(CLanguage& english)
 {
-	read(english, u"Picking up something to eat", // "pick up some milk on your way home"
-	     {IsAny({u"pick up/LiftingThing", u"pick up/Raising", u"pick up/PickingSomebodyUp"}),
-	      HasRole(u"Object", {IsAny({u"Food", u"Drink"}), CheckNot(CheckSemanteme(u"Definite"))})},
-	     u"Buying");
-	read(english, u"Leaving a thing", // "leave it on the table"
-	     {CheckSemanticClass(u"LeavingPlace"), HasRole(u"Object", CheckGrammeme(u"Personal")),
-	      CheckChild(NoVariable, TellsPlace())},
-	     u"LeavingBehind");
+	AddSense(english, u"Picking up something to eat", // "pick up some milk on your way home"
+	         {IsAny({u"pick up/LiftingThing", u"pick up/Raising", u"pick up/PickingSomebodyUp"}),
+	          HasRole(u"Object", {IsAny({u"Food", u"Drink"}), CheckNot(CheckSemanteme(u"Definite"))})},
+	         u"Buying");
+	AddSense(english, u"Leaving a thing", // "leave it on the table"
+	         {CheckSemanticClass(u"LeavingPlace"), HasRole(u"Object", CheckGrammeme(u"Personal")),
+	          CheckChild(NoVariable, TellsPlace())},
+	         u"LeavingBehind");
 	// "Left the house at eight", but "left the country".
-	read(english, u"Leaving a house",
-	     {CheckSemanticClass(u"LeavingPlace"),
-	      HasRole(u"Object", IsAny({u"Edifice", u"Apartment", u"Room", u"Office", u"Institution"}))},
-	     u"LeavingBuilding");
+	AddSense(english, u"Leaving a house",
+	         {CheckSemanticClass(u"LeavingPlace"),
+	          HasRole(u"Object", IsAny({u"Edifice", u"Apartment", u"Room", u"Office", u"Institution"}))},
+	         u"LeavingBuilding");
 	AddAnalysisRule(english, u"Booked and borrowed for a while",
 	                GiveRole(IsAny({u"Booking", u"Renting", u"RentingHome", u"Borrowing", u"Lending", u"Inviting"}), {},
 	                         u"Throughout", u"ForTime"));
@@ -112,14 +110,15 @@ void addWhatIsLeftAndTaken(CLanguage& english)
 
 void addErrands(CLanguage& english)
 {
-	read(english, u"What happened is reported", // «сообщить о краже»
-	     {CheckSemanticClass(u"Reporting"), HasRole(u"Object", CheckSemanticClass(u"Event"))}, u"ReportingEvent");
-	read(english, u"The way there", // «показать дорогу»
-	     {CheckSemanticClass(u"way/Way"), CheckSlot(u"Object"), IsBelow(IsAny({u"Showing", u"Knowing", u"Finding"}))},
-	     u"Road");
-	read(english, u"Taking something out of an oven",
-	     {CheckSemanticClass(u"take/Taking"), HasRole(u"Origin", IsAny({u"Device", u"Container", u"Wearable"}))},
-	     u"TakingOut");
+	AddSense(english, u"What happened is reported", // «сообщить о краже»
+	         {CheckSemanticClass(u"Reporting"), HasRole(u"Object", CheckSemanticClass(u"Event"))}, u"ReportingEvent");
+	AddSense(
+		english, u"The way there", // «показать дорогу»
+		{CheckSemanticClass(u"way/Way"), CheckSlot(u"Object"), IsBelow(IsAny({u"Showing", u"Knowing", u"Finding"}))},
+		u"Road");
+	AddSense(english, u"Taking something out of an oven",
+	         {CheckSemanticClass(u"take/Taking"), HasRole(u"Origin", IsAny({u"Device", u"Container", u"Wearable"}))},
+	         u"TakingOut");
 	AddAnalysisRule(english, u"What is done first", // «сначала»
 	                Production({CheckSemanticClass(u"first/FirstReason"),
 	                            IsBelow(IsAny({u"Action", u"Transfer", u"Communication"}))},
@@ -137,24 +136,25 @@ void addChangesOfLife(CLanguage& english)
 	                           {SetSemanticClass(u"Becoming"), DeleteVariable("it"),
 	                            NewChild(SetSemanticClass(u"Coldness"), SetSlot(u"Quality"))}));
 	// "We want to move", but "I can't move".
-	read(english, u"Who wants to move",
-	     {CheckSemanticClass(u"move/Movement"), CheckSlot(u"Content"), CheckNot(HasTense()), CheckNot(HasRole(u"Aim")),
-	      IsBelow(IsAny({u"Wanting", u"Helping", u"Deciding", u"Planning", u"Needing"}))},
-	     u"Relocation");
+	AddSense(english, u"Who wants to move",
+	         {CheckSemanticClass(u"move/Movement"), CheckSlot(u"Content"), CheckNot(HasTense()),
+	          CheckNot(HasRole(u"Aim")),
+	          IsBelow(IsAny({u"Wanting", u"Helping", u"Deciding", u"Planning", u"Needing"}))},
+	         u"Relocation");
 	const CCondition isSomebody = CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(), CheckSemanteme(u"Male"),
 	                                       CheckSemanteme(u"Female"), CheckSemanticClass(u"Someone")});
-	read(english, u"Who is moving",
-	     {CheckSemanticClass(u"move/Movement"), CheckSemanteme(u"Ongoing"), HasRole(u"Agent", isSomebody),
-	      CheckNot(HasRole(u"Manner"))},
-	     u"Relocation");
-	read(english, u"Seeing somebody for a while",
-	     {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Ongoing"), HasRole(u"Object", isSomebody)}, u"Dating");
-	read(english, u"Where somebody met his wife",
-	     {CheckSemanticClass(u"Encounter"),
-	      HasRole(u"Object", IsAny({u"Wife", u"Husband", u"Girlfriend", u"Boyfriend"}))},
-	     u"GettingAcquainted");
-	read(english, u"Whom one can't reach", {CheckSemanticClass(u"reach/Reaching"), HasRole(u"Object", isSomebody)},
-	     u"GettingThroughTo");
+	AddSense(english, u"Who is moving",
+	         {CheckSemanticClass(u"move/Movement"), CheckSemanteme(u"Ongoing"), HasRole(u"Agent", isSomebody),
+	          CheckNot(HasRole(u"Manner"))},
+	         u"Relocation");
+	AddSense(english, u"Seeing somebody for a while",
+	         {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Ongoing"), HasRole(u"Object", isSomebody)}, u"Dating");
+	AddSense(english, u"Where somebody met his wife",
+	         {CheckSemanticClass(u"Encounter"),
+	          HasRole(u"Object", IsAny({u"Wife", u"Husband", u"Girlfriend", u"Boyfriend"}))},
+	         u"GettingAcquainted");
+	AddSense(english, u"Whom one can't reach", {CheckSemanticClass(u"reach/Reaching"), HasRole(u"Object", isSomebody)},
+	         u"GettingThroughTo");
 }
 
 // The thing that a verb is about, or nobody but oneself, tells another verb.
@@ -171,7 +171,8 @@ void addOtherVerbs(CLanguage& english)
 	AddAnalysisRule(english, u"News are many", // «новости»
 	                Production({CheckSemanticClass(u"News"), CheckSemanteme(u"Singular")},
 	                           {Default({u"Number"}), SetSemanteme(u"Plural")}));
-	read(english, u"Dreaming by day", {CheckSemanticClass(u"SeeingInDreams"), CheckSemanteme(u"Present")}, u"Dreaming");
+	AddSense(english, u"Dreaming by day", {CheckSemanticClass(u"SeeingInDreams"), CheckSemanteme(u"Present")},
+	         u"Dreaming");
 	AddAnalysisRule(english, u"What took somebody time", // «это заняло у меня час»
 	                Production({IsAny({u"TakingSomebodyThere", u"TakingThere", u"Taking"}),
 	                            CheckChild("whom", {CheckSlot(u"Object"), CheckGrammeme(u"Personal")}),
@@ -186,9 +187,10 @@ void addOtherVerbs(CLanguage& english)
 	};
 	doToOneself(u"Cutting", u"CuttingOneself");
 	doToOneself(u"DoingHarm", u"HurtingOneself");
-	read(english, u"Checking the oil", // no petroleum
-	     {CheckSemanticClass(u"Petroleum"), IsBelow(IsAny({u"Checking", u"Changing", u"ChangingThings", u"Adding"}))},
-	     u"Oil");
+	AddSense(
+		english, u"Checking the oil", // no petroleum
+		{CheckSemanticClass(u"Petroleum"), IsBelow(IsAny({u"Checking", u"Changing", u"ChangingThings", u"Adding"}))},
+		u"Oil");
 	AddAnalysisRule(english, u"Who is stuck",
 	                Production({CheckSemanticClass(u"Shoving"), CheckGrammeme(u"Passive"), CheckNot(HasRole(u"Agent")),
 	                            CheckChild("what", CheckSlot(u"Object"))},
@@ -203,10 +205,10 @@ void addOtherVerbs(CLanguage& english)
 	                Production({IsAny({u"Becoming", u"GettingSomehow"}), HasRole(u"Agent", IsAny({u"Food", u"Drink"})),
 	                            CheckChild("cold", {CheckSlot(u"Quality"), CheckSemanticClass(u"Coldness")})},
 	                           {SetSemanticClass(u"GettingColder"), DeleteVariable("cold")}));
-	read(english, u"Who hangs up", {CheckSemanticClass(u"HangingSomething"), CheckNot(HasRole(u"Object"))},
-	     u"HangingUp");
-	read(english, u"Who washes", {CheckSemanticClass(u"wash/Washing"), CheckNot(HasRole(u"Object"))},
-	     u"WashingOneself");
+	AddSense(english, u"Who hangs up", {CheckSemanticClass(u"HangingSomething"), CheckNot(HasRole(u"Object"))},
+	         u"HangingUp");
+	AddSense(english, u"Who washes", {CheckSemanticClass(u"wash/Washing"), CheckNot(HasRole(u"Object"))},
+	         u"WashingOneself");
 }
 
 // "I don't swim well", "doesn't speak very well".
@@ -252,8 +254,8 @@ void English::AddMeaningOfEverydayVerbs(CLanguage& english)
 	addChangesOfLife(english);
 	addOtherVerbs(english);
 	addPoorWays(english);
-	read(english, u"What somebody would like", {CheckSemanticClass(u"like/Liking"), CheckGrammeme(u"WithWould")},
-	     u"Wanting");
+	AddSense(english, u"What somebody would like", {CheckSemanticClass(u"like/Liking"), CheckGrammeme(u"WithWould")},
+	         u"Wanting");
 	AddAnalysisRule(english, u"Asking something", // but "asked a question"
 	                Production({CheckSemanticClass(u"AskingQuestion"), CheckChild("whom", CheckSlot(u"Addressee")),
 	                            CheckChild("what", {CheckSlot(u"Object"), CheckSemanticClass(u"Something")})},
@@ -265,9 +267,9 @@ void English::AddMeaningOfEverydayVerbs(CLanguage& english)
 	                           {SetSemanticClass(u"SummoningHelp"), ModifyVariable("whom", SetSlot(u"Addressee")),
 	                            ModifyVariable("taxi", SetSlot(u"Object"))}));
 	addDoubts(english);
-	read(english, u"What shall be brought", // rather a thing than somebody
-	     {CheckSemanticClass(u"BringingAlong"), HasRole(u"Object", IsAny({u"What", u"Something", u"Nothing"}))},
-	     u"Bringing");
+	AddSense(english, u"What shall be brought", // rather a thing than somebody
+	         {CheckSemanticClass(u"BringingAlong"), HasRole(u"Object", IsAny({u"What", u"Something", u"Nothing"}))},
+	         u"Bringing");
 	const CCondition isAllSaid = {IsAny({u"stop/Stopping", u"Ceasing", u"Halting"}), CheckNot(HasRole(u"Object")),
 	                              CheckNot(HasRole(u"Content"))};
 	AddAnalysisRule(
@@ -275,7 +277,7 @@ void English::AddMeaningOfEverydayVerbs(CLanguage& english)
 		Production({CheckChild("habit", CheckOr({CheckGrammeme(u"WithUsedTo"), CheckSemanticClass(u"Smoking")})),
 	                CheckChild("stop", {CheckConjunctionHead("habit"), isAllSaid})},
 	               ModifyVariable("stop", SetSemanticClass(u"QuittingOccupation"))));
-	read(english, u"Stopping there", isAllSaid, u"Halting");
+	AddSense(english, u"Stopping there", isAllSaid, u"Halting");
 	AddAnalysisRule(
 		english, u"Who is staying at a hotel", // where he has put up
 		Production({CheckSemanticClass(u"Staying"), CheckSemanteme(u"Ongoing"),

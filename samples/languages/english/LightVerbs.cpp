@@ -35,8 +35,9 @@ CRule tellDeed(const CDeed& deed)
 CRule takePictureOfSomebody()
 {
 	return Production(
-		{CheckSemanticClass(u"TakingSteps"), CheckChild("picture", {CheckSlot(u"Object"), IsAny({u"Photo", u"Picture"}),
-	                                                                CheckChild("whom", CheckSlot(u"Possessor"))})},
+		{CheckSemanticClass(u"TakingSteps"),
+	     CheckChild("picture", {CheckSlot(u"Object"), CheckSemanticClass(u"Picture"),
+	                            CheckChild("whom", CheckSlot(u"Possessor"))})},
 		{AttachChild("whom", SetSlot(u"Object")), SetSemanticClass(u"Photographing"), DeleteVariable("picture")});
 }
 
@@ -46,7 +47,7 @@ void addWhatIsHadForWhile(CLanguage& english)
 {
 	const CCondition isSome = HasRole(u"Object", CheckOr({CheckSemanteme(u"Indefinite"), HasRole(u"Quantity")})),
 					 isWished = {CheckSlot(u"Content"), CheckNot(HasTense()),
-	                             IsBelow(IsAny({u"Wanting", u"Needing", u"Duty", u"Advisability", u"Intending"}))};
+	                             IsBelow(IsAny({u"Wanting", u"Needing", u"Duty", u"Intending"}))};
 	const CCondition happens =
 		CheckOr({CheckSemanteme(u"Command"),
 	             CheckSemanteme(u"Future"),
@@ -61,7 +62,7 @@ void addWhatIsHadForWhile(CLanguage& english)
 	};
 	AddAnalysisRule(english, u"Who is having a baby", // who will have one
 	                Production({CheckSemanticClass(u"Having"), CheckSemanteme(u"Ongoing"), CheckSemanteme(u"Present"),
-	                            HasRole(u"Object", IsAny({u"Baby", u"Child"}))},
+	                            HasRole(u"Object", CheckSemanticClass(u"Child"))},
 	                           {Default({u"Course", u"Tense"}), SetSemanteme(u"Future")}));
 	AddAnalysisRule(
 		english, u"What is had for a while",

@@ -161,11 +161,9 @@ static void addSenses(CLanguage& english)
 	                                                    CopySemanticCategory(This, u"Intention")})}));
 }
 
-void English::AddMeaningOfModals(CLanguage& english)
+// What is told in the past has a tense of its own.
+static void addWhatWasTold(CLanguage& english)
 {
-	addSenses(english);
-	addHaveGot(english);
-	addConclusions(english);
 	// "Said that he was ill", "didn't know she was waiting": it was so then, and other languages tell it in the
 	// present.
 	std::vector<CCondition> lasting = {CheckSemanteme(u"Ongoing"), CheckSemanticClass(u"Quality")};
@@ -195,7 +193,11 @@ void English::AddMeaningOfModals(CLanguage& english)
 	             FirstOf({Production(refuses, {Default({u"Tense"}), SetSemanteme(u"Past"), SetSemanteme(u"Ongoing")}),
 	                      Production(isToldOfPast, {Default({u"Tense"}), SetSemanteme(u"Future")}),
 	                      Production({}, SetSemanteme(u"Supposed"))})));
-	// "Could you open the window?" asks for it, and "could I come in?" for leave.
+}
+
+// "Could you open the window?" asks for it, and "could I come in?" for leave.
+static void addPoliteRequests(CLanguage& english)
+{
 	const auto asksPolitely = [](std::u16string_view whom) {
 		return CCondition{CheckSemanticClass(u"can/Ability"), CheckGrammeme(u"Past"),
 		                  CheckNot(CheckGrammeme(u"Infinitive")), CheckGrammeme(u"Question"),
@@ -204,12 +206,28 @@ void English::AddMeaningOfModals(CLanguage& english)
 	AddAnalysisRule(english, u"Could you",
 	                FirstOf({Production(asksPolitely(u"Listener"), {Default({u"Tense"}), SetSemanteme(u"Supposed")}),
 	                         Production(asksPolitely(u"Speaker"), {Default({u"Tense"}), SetSemanteme(u"Present")})}));
+	// "We could meet tomorrow" proposes it.
+	const CCondition proposes = CheckOr({HasRole(u"Agent", CheckSemanticClass(u"we/Speaker")),
+	                                     HasRole(u"Content", HasRole(u"Time", CheckSemanticClass(u"Tomorrow")))});
+	AddAnalysisRule(
+		english, u"What we could do",
+		Production({CheckSemanticClass(u"can/Ability"), CheckGrammeme(u"Past"), CheckNot(CheckGrammeme(u"Infinitive")),
+	                CheckNot(CheckGrammeme(u"Question")), CheckGrammeme(u"Affirmative"), CheckSlot(u"Content"),
+	                CheckNot(IsBelow(CheckGrammeme(u"Verb"))), CheckNot(HasRole(u"OnEvent")), proposes},
+	               {Default({u"Tense"}), SetSemanteme(u"Supposed")}));
+}
+
+// What somebody would rather do, or meant to, is a deed of his own.
+static CAction nameAgain() { return NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")}); }
+
+// "I would rather go", "you had better go".
+static void addPreferences(CLanguage& english)
+{
 	AddAnalysisRule(english, u"Would rather",
 	                Production({CheckGrammeme(u"WithRather"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Future"),
 	                            NewChild(SetSemanticClass(u"Preferably"), SetSlot(u"Comment"))}));
 	// "You had better go": it is better for you to go.
-	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
 	AddAnalysisRule(
 		english, u"Had better",
 		Production({CheckGrammeme(u"WithBetter"), CheckNot(CheckGrammeme(u"NoAuxiliary")),
@@ -218,7 +236,12 @@ void English::AddMeaningOfModals(CLanguage& english)
 					   SetSemanticClass(u"Good"),
 					   {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Comparative"),
 	                    AttachChild("who", SetSlot(u"Agent")),
-	                    AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Intention"}), nameAgain})})));
+	                    AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Intention"}), nameAgain()})})));
+}
+
+// "Was going to say it", "used to read": so it was once.
+static void addFormerCustoms(CLanguage& english)
+{
 	// "I was going to say it": I meant to.
 	AddAnalysisRule(
 		english, u"Was going to",
@@ -228,16 +251,31 @@ void English::AddMeaningOfModals(CLanguage& english)
 	               ReplaceCurrentConstituentWithNew(
 					   SetSemanticClass(u"intend/Intending"),
 					   {SetSlotOfVariable(This), SetSemanteme(u"Past"), AttachChild("who", SetSlot(u"Agent")),
-	                    AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Intention"}), nameAgain})})));
+	                    AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Intention"}), nameAgain()})})));
 	AddAnalysisRule(english, u"Used to",
 	                Production({CheckGrammeme(u"WithUsedTo"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Past"), SetSemanteme(u"Ongoing")}));
-	// "I remember locking the door" tells what was done, "would you mind waiting?" asks whether somebody can.
+}
+
+// "I remember locking the door" tells what was done, "would you mind waiting?" asks whether somebody can.
+static void addDeedsInMind(CLanguage& english)
+{
 	const CCondition backward = IsAny({u"Remembering", u"Denying", u"Regretting"});
 	AddAnalysisRule(english, u"What somebody remembers doing",
 	                Production({backward, CheckGrammeme(u"Intending"), CheckChild("deed", CheckSlot(u"Content"))},
 	                           ModifyVariable("deed", SetSemanteme(u"Past"))));
-	// "Saw him leave": how he left.
+	AddAnalysisRule(english, u"What somebody doesn't mind doing",
+	                Production({CheckSemanticClass(u"Minding"), CheckGrammeme(u"Intending")},
+	                           {SetSemanticClass(u"can/Ability"), Default({u"Polarity"})}));
+	AddAnalysisRule(english, u"What somebody is afraid of again and again", // "of flying"
+	                Production({CheckSlot(u"Content"), CheckGrammeme(u"Dependent"), CheckGrammeme(u"Participle"),
+	                            CheckNot(HasRole(u"Object")), IsBelow(CheckSemanticClass(u"Fearing"))},
+	                           SetSemanteme(u"Ongoing")));
+}
+
+// "Saw him leave": how he left.
+static void addWitnessedDeeds(CLanguage& english)
+{
 	const CCondition isNamedAgain = {CheckSurfaceSlot(u"Subject"), CheckController("doer")};
 	AddAnalysisRule(english, u"What somebody saw going on",
 	                Production({CheckSlot(u"Content"), CheckGrammeme(u"Dependent"), CheckGrammeme(u"Participle"),
@@ -254,13 +292,11 @@ void English::AddMeaningOfModals(CLanguage& english)
 	AddAnalysisRule(
 		english, u"What somebody saw being done",
 		Provided(CheckGrammeme(u"Witnessing"), FirstOf({witness(u"Past"), witness(u"Present"), witness(u"Future")})));
-	AddAnalysisRule(english, u"What somebody doesn't mind doing",
-	                Production({CheckSemanticClass(u"Minding"), CheckGrammeme(u"Intending")},
-	                           {SetSemanticClass(u"can/Ability"), Default({u"Polarity"})}));
-	AddAnalysisRule(english, u"What somebody is afraid of again and again", // "of flying"
-	                Production({CheckSlot(u"Content"), CheckGrammeme(u"Dependent"), CheckGrammeme(u"Participle"),
-	                            CheckNot(HasRole(u"Object")), IsBelow(CheckSemanticClass(u"Fearing"))},
-	                           SetSemanteme(u"Ongoing")));
+}
+
+// "Is used to it", "is late": other languages have verbs for these.
+static void addHabits(CLanguage& english)
+{
 	AddAnalysisRule(english, u"Who is used to something has got used to it",
 	                Production({IsAny({u"be used to/GettingUsed", u"BeingTiredOf"}), CheckSemanteme(u"Present")},
 	                           SetSemanteme(u"Past")));
@@ -268,6 +304,11 @@ void English::AddMeaningOfModals(CLanguage& english)
 	                Production({CheckSemanticClass(u"late/Lateness"),
 	                            CheckChild("who", {CheckSlot(u"Bearer"), CheckNot(IsAny({u"Event", u"Period"}))})},
 	                           {SetSemanticClass(u"BeingLate"), ModifyVariable("who", SetSlot(u"Agent"))}));
+}
+
+// "Let's go", "if he came".
+static void addProposals(CLanguage& english)
+{
 	AddAnalysisRule(english, u"Let's",
 	                Production({CheckGrammeme(u"WithLet"), CheckNot(CheckGrammeme(u"NoAuxiliary")),
 	                            CheckChild("we", CheckSlot(u"Agent"))},
@@ -276,6 +317,21 @@ void English::AddMeaningOfModals(CLanguage& english)
 	                Production({CheckSemanteme(u"Supposed"), CheckChild("condition", CheckSlot(u"Condition"))},
 	                           ModifyVariable("condition", {Default({u"Tense"}), SetSemanteme(u"Present"),
 	                                                        SetSemanteme(u"Supposed")})));
+}
+
+void English::AddMeaningOfModals(CLanguage& english)
+{
+	addSenses(english);
+	addHaveGot(english);
+	addConclusions(english);
+	addWhatWasTold(english);
+	addPoliteRequests(english);
+	addPreferences(english);
+	addFormerCustoms(english);
+	addDeedsInMind(english);
+	addWitnessedDeeds(english);
+	addHabits(english);
+	addProposals(english);
 }
 
 void English::AddWordingOfModals(CLanguage& english)

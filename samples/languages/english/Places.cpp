@@ -11,7 +11,7 @@ static void addPrepositionsOfPlaces(CLanguage& english)
 	const CCondition isBoarded =
 		IsAny({u"Bus", u"Minibus", u"Tram", u"Train", u"Plane", u"Ship", u"Subway", u"Internet"});
 	const CCondition isAway = IsAny({u"Vacation", u"Business trip", u"Trip", u"Diet"}); // "on vacation"
-	const CCondition isAround = IsAny({u"Kitchen", u"North", u"South", u"East", u"West", u"Photo", u"Picture", u"Sky"});
+	const CCondition isAround = IsAny({u"Kitchen", u"North", u"South", u"East", u"West", u"Picture", u"Sky"});
 	const auto choose = [&](std::u16string_view slot, std::u16string_view usual) {
 		// "Put it on the table", "take part in the meeting".
 		const CCondition isUsual = IsBelow(CheckOr({IsPlacing(), CheckSemanticClass(u"Taking")}));

@@ -90,7 +90,11 @@ public:
 	void ReadNouns() const;
 	void ReadNounsByNeighbours() const;
 	void ReadByWhoDoesIt() const;
-	void ReadByWhatItIsDoneTo() const;
+	void ReadDeedsToPeople() const;
+	void ReadFixedDeeds() const;
+	void ReadDeedsWithThings() const;
+	void ReadWishes() const;
+	void ReadDeedsWithoutThings() const;
 	void ReadQualities() const;
 	void ReadTimeTaken() const;
 	void ReadWaysThere() const;
@@ -98,14 +102,22 @@ public:
 	void ReadLanguages() const;
 	void ReadAches() const;
 	void ReadPrepositionsLeftBehind() const;
-	void ReadWhatIsSaidOtherwise() const;
+	void ReadPerfects() const;
+	void ReadQuestions() const;
+	void ReadRequests() const;
+	void ReadStatesOfThings() const;
+	void ReadStatesOfPeople() const;
+	void ReadAbilities() const;
+	void ReadThanks() const;
+	void ReadWhatIsNoLonger() const;
+	void ReadHopes() const;
 
 private:
 	CLanguage& english;
 
 	void read(std::u16string name, const CCondition& use, std::u16string_view meaning) const
 	{
-		AddAnalysisRule(english, std::move(name), Production(use, SetSemanticClass(meaning)));
+		AddSense(english, std::move(name), use, meaning);
 	}
 	// "Fill in a form", "walk in the woods": what the noun belongs to tells which thing it is.
 	void readBeside(std::u16string_view noun, CLanguage::TNames heads, std::u16string_view meaning) const
@@ -155,7 +167,8 @@ void CSenses::ReadNounsByNeighbours() const
 	read(u"A favourite subject", {CheckSemanticClass(u"TheTopic"), isMain}, u"SchoolSubject");
 	read(u"The first letter", {CheckSemanticClass(u"Letter"), HasRole(u"PlaceInRow")}, u"Character");
 	read(u"The last line",
-	     {CheckSemanticClass(u"Line"), CheckOr({HasRole(u"PlaceInRow"), HasRole(u"Quality", IsAny({u"Last"}))})},
+	     {CheckSemanticClass(u"Line"),
+	      CheckOr({HasRole(u"PlaceInRow"), HasRole(u"Quality", CheckSemanticClass(u"Last"))})},
 	     u"TextLine");
 	read(u"Memories", {CheckSemanticClass(u"Memory"), CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Whole")})},
 	     u"Recollection");
@@ -308,6 +321,14 @@ void CSenses::ReadByWhoDoesIt() const
 	     u"Relocation");
 	AddAnalysisRule(english, u"When an event was moved to", // "the meeting was moved to Thursday"
 	                GiveRole(CheckSemanticClass(u"MovingEvent"), CheckSemanticClass(u"Period"), u"Until", u"Purpose"));
+	for (const auto& [his, he] :
+	     {std::pair(u"my/Speaker", u"I/Speaker"), std::pair(u"your/Listener", u"you/Listener"),
+	      std::pair(u"his/Mentioned", u"he/Mentioned"), std::pair(u"her/Mentioned", u"she/Mentioned"),
+	      std::pair(u"their/Mentioned", u"they/Mentioned"), std::pair(u"our/Speaker", u"we/Speaker")})
+		AddAnalysisRule(english, std::u16string(his) + u" place", // «у меня»
+		                Production({CheckSemanticClass(u"place/Place"), CheckSlot(u"Nearness"),
+		                            CheckChild("who", CheckSemanticClass(his))},
+		                           ReplaceCurrentConstituent("who", {SetSlotOfVariable(This), SetSemanticClass(he)})));
 	AddAnalysisRule(english, u"How long something is delayed", // «задержался на три часа»
 	                GiveRole(IsAny({u"GettingDelayed", u"Delaying"}), HasRole(u"Quantity"), u"NotLater", u"ForTime"));
 	AddAnalysisRule(english, u"Fish to eat",
@@ -333,37 +354,63 @@ void CSenses::ReadByWhoDoesIt() const
 	read(u"What something means", {CheckSemanticClass(u"HavingInMind"), CheckNot(isSomebodyThere)}, u"Signifying");
 }
 
-void CSenses::ReadByWhatItIsDoneTo() const
+// What is done to people often has a verb of its own.
+void CSenses::ReadDeedsToPeople() const
 {
-	const CCondition hurtsSomebody = HasRole(u"Object", isSomebody());
-	read(u"Whom one hurts", {CheckSemanticClass(u"hurt/Hurting"), hurtsSomebody}, u"HurtingSomebody");
-	AddAnalysisRule(english, u"Changing one's mind",
-	                Production({CheckSemanticClass(u"Changing"),
-	                            CheckChild("mind", {CheckSlot(u"Object"), CheckSemanticClass(u"Intellect")})},
-	                           {SetSemanticClass(u"ChangingMind"), DeleteVariable("mind")}));
+	const CCondition isDoneToSomebody = HasRole(u"Object", isSomebody());
+	read(u"Whom one hurts", {CheckSemanticClass(u"hurt/Hurting"), isDoneToSomebody}, u"HurtingSomebody");
 	read(u"Treating somebody somehow", {CheckSemanticClass(u"TreatingIllness"), HasRole(u"Manner")},
 	     u"BehavingTowards");
 	read(u"Say hello to him", {CheckSemanticClass(u"SayingHello"), CheckSemanteme(u"Command"), HasRole(u"Object")},
 	     u"SendingRegards");
-	read(u"Missing a part", {CheckSemanticClass(u"MissingSomebody"), HasRole(u"Object", IsAny({u"FirstPart", u"End"}))},
-	     u"Overlooking");
-	read(u"Spending days", {CheckSemanticClass(u"Spending"), HasRole(u"Object", CheckSemanticClass(u"Period"))},
-	     u"SpendingTime");
 	// "You should see a doctor".
 	read(u"Seeing a doctor",
 	     {CheckSemanticClass(u"Seeing"), HasRole(u"Object", CheckSemanticClass(u"Doctor")),
 	      IsBelow(IsAny({u"Duty", u"Needing", u"Wanting"}))},
 	     u"ConsultingDoctor");
-	// "Can I have the bill?"
-	read(u"What one asks for",
-	     {CheckSemanticClass(u"Having"), CheckSlot(u"Content"),
-	      IsBelow({CheckSemanticClass(u"Ability"), CheckSemanteme(u"Question"),
-	               HasRole(u"Agent", CheckSemanticClass(u"Speaker"))})},
-	     u"Getting");
 	// "Don't tell Dad": whom one tells is no news.
 	AddAnalysisRule(english, u"Telling somebody",
 	                GiveRole({CheckSemanticClass(u"tell/Saying"), CheckNot(HasRole(u"Addressee"))},
 	                         CheckSemanticClass(u"Being"), u"Object", u"Addressee"));
+	read(u"Watch the children!", {CheckSemanticClass(u"Watching"), isDoneToSomebody, CheckSemanteme(u"Command")},
+	     u"LookingAfter");
+	read(u"Watching somebody", {CheckSemanticClass(u"Watching"), isDoneToSomebody, CheckNot(HasRole(u"Content"))},
+	     u"WatchingOver");
+	read(u"Raising children",
+	     {CheckSemanticClass(u"Raising"), HasRole(u"Object", IsAny({u"Kinsman", u"Kinswoman", u"Child"}))},
+	     u"BringingUp");
+}
+
+// The verb and its object are one verb elsewhere.
+void CSenses::ReadFixedDeeds() const
+{
+	AddAnalysisRule(english, u"Changing one's mind",
+	                Production({CheckSemanticClass(u"Changing"),
+	                            CheckChild("mind", {CheckSlot(u"Object"), CheckSemanticClass(u"Intellect")})},
+	                           {SetSemanticClass(u"ChangingMind"), DeleteVariable("mind")}));
+	AddAnalysisRule(english, u"Not a word", // «не сказал ни слова»
+	                Production({CheckSemanticClass(u"Saying"), CheckSemanteme(u"Negative"),
+	                            CheckChild("word", {CheckSlot(u"Object"), CheckSemanticClass(u"Word"),
+	                                                CheckSemanteme(u"Indefinite"), CheckNot(CheckChild(NoVariable))})},
+	                           {SetSemanticClass(u"SayingNoWord"), DeleteVariable("word")}));
+	AddAnalysisRule(
+		english, u"Losing one's way",
+		Production({CheckSemanticClass(u"Losing"),
+	                CheckChild("way", {CheckSlot(u"Object"), CheckSemanticClass(u"Way"), HasRole(u"Possessor")})},
+	               {SetSemanticClass(u"GettingLost"), DeleteVariable("way")}));
+	AddAnalysisRule(english, u"Making up one's mind",
+	                Production({CheckSemanticClass(u"Devising"),
+	                            CheckChild("mind", {CheckSlot(u"Object"), CheckSemanticClass(u"Intellect")})},
+	                           {SetSemanticClass(u"Deciding"), DeleteVariable("mind")}));
+}
+
+// "Caught the bus", "caught the ball": the thing tells what is done to it.
+void CSenses::ReadDeedsWithThings() const
+{
+	read(u"Missing a part", {CheckSemanticClass(u"MissingSomebody"), HasRole(u"Object", IsAny({u"FirstPart", u"End"}))},
+	     u"Overlooking");
+	read(u"Spending days", {CheckSemanticClass(u"Spending"), HasRole(u"Object", CheckSemanticClass(u"Period"))},
+	     u"SpendingTime");
 	read(u"Telling jokes", {CheckSemanticClass(u"tell/Saying"), HasRole(u"Object", CheckSemanticClass(u"Joke"))},
 	     u"Telling");
 	const CCondition shows = IsAny({u"Movie", u"Performance", u"Match"});
@@ -377,43 +424,8 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	     {CheckSemanticClass(u"SpendingTime"), HasRole(u"Object", CheckSemanticClass(u"Time")),
 	      HasRole(u"Surface", CheckNot(CheckSemanticClass(u"Place")))},
 	     u"Spending");
-	// "Knows how to cook", but "knows how to open the window".
-	const CCondition skills =
-		IsAny({u"Swimming", u"Cooking", u"Dancing", u"Singing", u"Sewing", u"Knitting", u"Riding", u"DrivingThere",
-	           u"Playing", u"PlayingInstrument", u"Reading", u"Writing", u"SkatingOnIce", u"SkiingOnSnow"});
-	AddAnalysisRule(english, u"What somebody knows how to do",
-	                Production({CheckSemanticClass(u"Knowing"), CheckChild("who", CheckSlot(u"Agent")),
-	                            CheckChild("deed", {CheckSlot(u"Content"), skills, CheckNot(HasTense()),
-	                                                CheckChild("how", CheckSemanticClass(u"how/How"))})},
-	                           {SetSemanticClass(u"can/Ability"),
-	                            ModifyVariable("deed", {Default({u"Intention"}), DeleteVariable("how"),
-	                                                    NewChild(CopyExactClass("who"),
-	                                                             {SetSlot(u"Agent"), AddController("who")})})}));
-	read(u"What happened at night", // "I slept badly last night"
-	     {CheckSemanticClass(u"Last night"),
-	      IsBelow(IsAny({u"Sleeping", u"Napping", u"Precipitating", u"SeeingInDreams"}))},
-	     u"DuringLastNight");
-	read(u"Who lost", // "our team lost again"
-	     {CheckSemanticClass(u"Losing"), CheckNot(HasRole(u"Object")), CheckNot(CheckGrammeme(u"Passive"))},
-	     u"LosingGame");
-	read(u"What one would like", {CheckSemanticClass(u"Liking"), CheckGrammeme(u"WithWould")}, u"Wanting");
 	read(u"Giving something for a birthday",
 	     {CheckSemanticClass(u"Giving"), HasRole(u"Purpose", IsAny({u"Birthday", u"Christmas"}))}, u"GivingPresents");
-	read(u"Ready to order",
-	     {CheckSemanticClass(u"GivingOrders"),
-	      CheckNot(CheckOr({HasRole(u"Object"), HasRole(u"Addressee"), HasRole(u"Content")}))},
-	     u"OrderingGoods");
-	AddAnalysisRule(english, u"Not a word", // «не сказал ни слова»
-	                Production({CheckSemanticClass(u"Saying"), CheckSemanteme(u"Negative"),
-	                            CheckChild("word", {CheckSlot(u"Object"), CheckSemanticClass(u"Word"),
-	                                                CheckSemanteme(u"Indefinite"), CheckNot(CheckChild(NoVariable))})},
-	                           {SetSemanticClass(u"SayingNoWord"), DeleteVariable("word")}));
-	// "The door won't open": it doesn't, whatever one tries.
-	AddAnalysisRule(english, u"What won't open",
-	                Production({IsAny({u"GettingOpen", u"GettingClosed", u"StartingUp"}), CheckSemanteme(u"Future"),
-	                            CheckSemanteme(u"Negative"), CheckNot(HasRole(u"Time")),
-	                            HasRole(u"Agent", CheckSemanticClass(u"Thing"))},
-	                           {Default({u"Tense"}), SetSemanteme(u"Present")}));
 	readTogether(u"SwitchingOff", u"IronMetal", u"SwitchingOff", u"FlatIron");
 	readTogether(u"SwitchingOn", u"IronMetal", u"SwitchingOn", u"FlatIron");
 	read(u"Getting into a car",
@@ -422,39 +434,38 @@ void CSenses::ReadByWhatItIsDoneTo() const
 	     u"CatchingVehicle");
 	read(u"Getting a joke", {CheckSemanticClass(u"Getting"), HasRole(u"Object", CheckSemanticClass(u"Joke"))},
 	     u"Understanding");
-	read(u"Playing a song", {CheckSemanticClass(u"Playing"), HasRole(u"Object", IsAny({u"Music", u"Song"}))},
+	read(u"Playing a song", {CheckSemanticClass(u"Playing"), HasRole(u"Object", CheckSemanticClass(u"Music"))},
 	     u"Performing");
-	const CCondition isAboutSomebody = HasRole(u"Object", isSomebody());
-	read(u"Watch the children!", {CheckSemanticClass(u"Watching"), isAboutSomebody, CheckSemanteme(u"Command")},
-	     u"LookingAfter");
-	read(u"Watching somebody", {CheckSemanticClass(u"Watching"), isAboutSomebody, CheckNot(HasRole(u"Content"))},
-	     u"WatchingOver");
-	read(u"Raising children",
-	     {CheckSemanticClass(u"Raising"), HasRole(u"Object", IsAny({u"Kinsman", u"Kinswoman", u"Child"}))},
-	     u"BringingUp");
-	// "What do you think of it?", but "I think of it".
-	const CCondition isAsked = {CheckSemanticClass(u"What"), CheckNot(CheckSlot(u"Object"))};
-	AddAnalysisRule(english, u"What one thinks of something",
-	                Production({CheckSemanticClass(u"Pondering"), CheckChild("opinion", isAsked),
-	                            CheckChild("topic", CheckSlot(u"Object"))},
-	                           {SetSemanticClass(u"Thinking"), ModifyVariable("topic", SetSlot(u"Topic")),
-	                            ModifyVariable("opinion", SetSlot(u"Object"))}));
-	AddAnalysisRule(
-		english, u"Losing one's way",
-		Production({CheckSemanticClass(u"Losing"),
-	                CheckChild("way", {CheckSlot(u"Object"), CheckSemanticClass(u"Way"), HasRole(u"Possessor")})},
-	               {SetSemanticClass(u"GettingLost"), DeleteVariable("way")}));
-	AddAnalysisRule(english, u"Making up one's mind",
-	                Production({CheckSemanticClass(u"Devising"),
-	                            CheckChild("mind", {CheckSlot(u"Object"), CheckSemanticClass(u"Intellect")})},
-	                           {SetSemanticClass(u"Deciding"), DeleteVariable("mind")}));
 	AddAnalysisRule(english, u"Over a fence",
 	                GiveRole(IsAny({u"Jumping", u"Climbing", u"Flying"}), {}, u"Over", u"Through"));
 }
 
+// Who politely asks for something has, or likes, nothing yet.
+void CSenses::ReadWishes() const
+{
+	read(u"What one asks for", // "can I have the bill?"
+	     {CheckSemanticClass(u"Having"), CheckSlot(u"Content"),
+	      IsBelow({CheckSemanticClass(u"Ability"), CheckSemanteme(u"Question"),
+	               HasRole(u"Agent", CheckSemanticClass(u"Speaker"))})},
+	     u"Getting");
+	read(u"What one would like", {CheckSemanticClass(u"Liking"), CheckGrammeme(u"WithWould")}, u"Wanting");
+}
+
+// "Our team lost", "are you ready to order?": nothing is named that it is done to.
+void CSenses::ReadDeedsWithoutThings() const
+{
+	read(u"Who lost", // "our team lost again"
+	     {CheckSemanticClass(u"Losing"), CheckNot(HasRole(u"Object")), CheckNot(CheckGrammeme(u"Passive"))},
+	     u"LosingGame");
+	read(u"Ready to order",
+	     {CheckSemanticClass(u"GivingOrders"),
+	      CheckNot(CheckOr({HasRole(u"Object"), HasRole(u"Addressee"), HasRole(u"Content")}))},
+	     u"OrderingGoods");
+}
+
 void CSenses::ReadQualities() const
 {
-	const CCondition sold = IsAny({u"Museum", u"Ticket", u"Event", u"Meal", u"Food", u"Drink", u"Service"});
+	const CCondition sold = IsAny({u"Museum", u"Ticket", u"Event", u"Food", u"Drink"});
 	read(u"What is free", {CheckSemanticClass(u"Free"), HasRole(u"Bearer", sold)}, u"FreeOfCharge");
 	const CCondition isRelative = IsAny({u"Kinsman", u"Kinswoman"});
 	for (const auto& [age, relative] : TPairs{{u"Old", u"OlderRelative"}, {u"Young", u"YoungerRelative"}})
@@ -530,7 +541,7 @@ void CSenses::ReadQualities() const
 	read(u"What was just done",
 	     {CheckSemanticClass(u"just/Simply"),
 	      IsBelow({CheckGrammeme(u"Verb"), CheckSemanteme(u"Past"), CheckNot(CheckSemanteme(u"Negative")),
-	               CheckNot(IsAny({u"State", u"Wanting"}))})},
+	               CheckNot(CheckSemanticClass(u"State"))})},
 	     u"Just now");
 }
 
@@ -577,6 +588,10 @@ void CSenses::ReadTimeTaken() const
 	                GiveRole({CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
 	                          HasRole(u"Agent", {CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")})},
 	                         {CheckSemanticClass(u"Period"), HasRole(u"Quality")}, u"Throughout", u"Identity"));
+	read(u"What happened at night", // "I slept badly last night"
+	     {CheckSemanticClass(u"Last night"),
+	      IsBelow(IsAny({u"Sleeping", u"Napping", u"Precipitating", u"SeeingInDreams"}))},
+	     u"DuringLastNight");
 }
 
 // "Went outside": not while being there.
@@ -618,9 +633,8 @@ void CSenses::ReadWaysThere() const
 	for (const std::u16string_view place : {u"Inside", u"Nearness"})
 		AddAnalysisRule(english, u"Arriving, not " + std::u16string(place),
 		                GiveRole(CheckSemanticClass(u"Arriving"), CheckSemanticClass(u"Place"), place, u"Aim"));
-	AddAnalysisRule(
-		english, u"Leaving for a place",
-		GiveRole(CheckSemanticClass(u"Leaving"), IsAny({u"Place", u"Institution", u"Event"}), u"Purpose", u"Aim"));
+	AddAnalysisRule(english, u"Leaving for a place",
+	                GiveRole(CheckSemanticClass(u"Leaving"), IsAny({u"Place", u"Event"}), u"Purpose", u"Aim"));
 }
 
 // "The soup tastes good": it is tasty.
@@ -700,14 +714,25 @@ void CSenses::ReadPrepositionsLeftBehind() const
 	                           {SetSemanticClass(u"PayingFor"), ModifyVariable("goods", SetSlot(u"Object"))}));
 }
 
-// Where others say something else for the same.
-void CSenses::ReadWhatIsSaidOtherwise() const
+// What has happened tells how things are now.
+void CSenses::ReadPerfects() const
 {
 	// "She has just left", but "she just left".
 	AddAnalysisRule(english, u"What has just happened",
 	                Production({CheckGrammeme(u"WithHave"), CheckGrammeme(u"PresentAuxiliary"),
 	                            CheckChild("just", IsAny({u"just/Simply", u"just/Merely"}))},
 	                           ModifyVariable("just", {SetSemanticClass(u"Just now"), SetSlot(u"Time")})));
+	// "He has gone": he isn't here.
+	read(u"Who has gone",
+	     {CheckSemanticClass(u"Going"), CheckGrammeme(u"WithHave"),
+	      CheckNot(HasRole(u"Manner", CheckSemanticClass(u"Never"))),
+	      CheckNot(HasRole(u"Manner", CheckSemanticClass(u"Ever"))), CheckNot(CheckSemanteme(u"Negative"))},
+	     u"Leaving");
+}
+
+// Others ask otherwise: «какого цвета ваша машина?», «откуда ты знаешь?»
+void CSenses::ReadQuestions() const
+{
 	// "What colour is your car?", "what size are your shoes?": what it has.
 	const CCondition isProperty = {IsAny({u"Color", u"Measure"}), HasRole(u"Reference", CheckSemanticClass(u"Choice"))};
 	AddAnalysisRule(english, u"What colour something has",
@@ -728,10 +753,48 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	                Production({CheckSemanticClass(u"Knowing"), CheckNot(HasRole(u"Origin")),
 	                            CheckChild("how", CheckSemanticClass(u"how/How"))},
 	                           ModifyVariable("how", {SetSemanticClass(u"Whence"), SetSlot(u"Origin")})));
+	// "Whose idea was it?"
+	AddAnalysisRule(
+		english, u"Whose it was",
+		Production(
+			{CheckSemanticClass(u"Existence"), CheckSemanteme(u"Past"),
+	         CheckChild("asked", {CheckSlot(u"Agent"), CheckGrammeme(u"Noun"), CheckGrammeme(u"WithQuestionWord")}),
+	         CheckChild("it", {CheckSlot(u"Identity"), CheckGrammeme(u"Pronoun")})},
+			{ModifyVariable("asked", SetSlot(u"Identity")), ModifyVariable("it", SetSlot(u"Agent"))}));
+	// "How was your weekend?"
+	AddAnalysisRule(
+		english, u"How an event was",
+		Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Past"),
+	                HasRole(u"Manner", CheckSemanticClass(u"How")), HasRole(u"Agent", IsAny({u"Event", u"Period"}))},
+	               SetSemanticClass(u"PassingWell")));
+	// "What do you think of it?", but "I think of it".
+	const CCondition isAsked = {CheckSemanticClass(u"What"), CheckNot(CheckSlot(u"Object"))};
+	AddAnalysisRule(english, u"What one thinks of something",
+	                Production({CheckSemanticClass(u"Pondering"), CheckChild("opinion", isAsked),
+	                            CheckChild("topic", CheckSlot(u"Object"))},
+	                           {SetSemanticClass(u"Thinking"), ModifyVariable("topic", SetSlot(u"Topic")),
+	                            ModifyVariable("opinion", SetSlot(u"Object"))}));
+}
+
+// "Come with me", "remember to lock the door": what others tell somebody to do with another verb.
+void CSenses::ReadRequests() const
+{
 	AddAnalysisRule(
 		english, u"Come with me",
 		Production({CheckSemanticClass(u"Coming"), CheckSemanteme(u"Command"), HasRole(u"Company", SpeaksOrListens())},
 	               SetSemanticClass(u"Going")));
+	// "Remember to lock the door": don't forget it.
+	AddAnalysisRule(
+		english, u"What shall be remembered",
+		Production(
+			{CheckSemanticClass(u"Remembering"), CheckSemanteme(u"Command"),
+	         CheckChild("deed", {CheckOr({CheckSlot(u"Content"), CheckSlot(u"ForPurpose")}), CheckNot(HasTense())})},
+			{SetSemanticClass(u"Forgetting"), SetSemanteme(u"Negative"), ModifyVariable("deed", SetSlot(u"Content"))}));
+}
+
+// What things are like, and what becomes of them.
+void CSenses::ReadStatesOfThings() const
+{
 	read(u"A cold", {CheckSemanticClass(u"ColdWeather"), CheckSlot(u"Object"), CheckSemanteme(u"Indefinite")},
 	     u"HeadCold");
 	AddAnalysisRule(english, u"What is open, and no shop", // "the windows were open"
@@ -755,36 +818,65 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	                                                                SetSemanteme(u"Comparative")})}));
 	read(u"What is on that day", {CheckSemanticClass(u"BeingOn"), HasRole(u"Time")},
 	     u"Existence"); // "on the tenth of May"
+	AddAnalysisRule(english, u"Filling with something",
+	                GiveRole(CheckSemanticClass(u"Filling"), {}, u"Company", u"Instrument"));
+	AddAnalysisRule(english, u"What is over has ended", // "we are out of milk"
+	                Production({IsAny({u"LastingOver", u"RunningOutOf", u"BeingOutOfOrder"}),
+	                            CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Ongoing"))},
+	                           {Default({u"Tense"}), SetSemanteme(u"Past")}));
+	// "The door won't open": it doesn't, whatever one tries.
+	AddAnalysisRule(english, u"What won't open",
+	                Production({IsAny({u"GettingOpen", u"GettingClosed", u"StartingUp"}), CheckSemanteme(u"Future"),
+	                            CheckSemanteme(u"Negative"), CheckNot(HasRole(u"Time")),
+	                            HasRole(u"Agent", CheckSemanticClass(u"Thing"))},
+	                           {Default({u"Tense"}), SetSemanteme(u"Present")}));
+}
+
+// What somebody is: well, a doctor, old enough, married.
+void CSenses::ReadStatesOfPeople() const
+{
 	read(u"Who is well",
 	     {CheckSemanticClass(u"be/Existence"), HasRole(u"Agent", isSomebody()),
 	      HasRole(u"Manner", CheckSemanticClass(u"DoneWell"))},
 	     u"FeelingSomehow");
-	// "Whose idea was it?"
-	AddAnalysisRule(
-		english, u"Whose it was",
-		Production(
-			{CheckSemanticClass(u"Existence"), CheckSemanteme(u"Past"),
-	         CheckChild("asked", {CheckSlot(u"Agent"), CheckGrammeme(u"Noun"), CheckGrammeme(u"WithQuestionWord")}),
-	         CheckChild("it", {CheckSlot(u"Identity"), CheckGrammeme(u"Pronoun")})},
-			{ModifyVariable("asked", SetSlot(u"Identity")), ModifyVariable("it", SetSlot(u"Agent"))}));
-	// "How was your weekend?"
-	AddAnalysisRule(
-		english, u"How an event was",
-		Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Past"),
-	                HasRole(u"Manner", CheckSemanticClass(u"How")), HasRole(u"Agent", IsAny({u"Event", u"Period"}))},
-	               SetSemanticClass(u"PassingWell")));
-	// "He has gone": he isn't here.
-	read(u"Who has gone",
-	     {CheckSemanticClass(u"Going"), CheckGrammeme(u"WithHave"),
-	      CheckNot(HasRole(u"Manner", CheckSemanticClass(u"Never"))),
-	      CheckNot(HasRole(u"Manner", CheckSemanticClass(u"Ever"))), CheckNot(CheckSemanteme(u"Negative"))},
-	     u"Leaving");
 	// "She is a doctor", but "Doctor Brown".
 	read(u"Who heals",
 	     {CheckSemanticClass(u"doctor/Doctor"), CheckNot(CheckSlot(u"Title")), CheckNot(HasRole(u"Title")),
 	      CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), CheckSemanteme(u"Plural"),
 	               HasRole(u"Possessor")})},
 	     u"Physician");
+	AddAnalysisRule(english, u"Old enough",
+	                Production({CheckSemanticClass(u"Old"), HasRole(u"Bearer", CheckNot(IsAny({u"Thing", u"Place"}))),
+	                            CheckChild(NoVariable, CheckSemanticClass(u"Enough"))},
+	                           SetSemanticClass(u"Adultness")));
+	// "Looks like his father": he is similar to him.
+	AddAnalysisRule(english, u"Looking like somebody",
+	                Production({CheckSemanticClass(u"LookingLike"), CheckChild("who", CheckSlot(u"Agent"))},
+	                           {SetSemanticClass(u"Similar"), ModifyVariable("who", SetSlot(u"Bearer"))}));
+	// "He is the best student in the class": it isn't he who is there.
+	AddAnalysisRule(english, u"What somebody is somewhere",
+	                Production({CheckSemanticClass(u"Existence"), CheckChild("place", CheckSlot(u"Inside")),
+	                            CheckChild("identity", {CheckSlot(u"Identity"), CheckGrammeme(u"Noun"),
+	                                                    CheckNot(HasRole(u"Inside"))})},
+	                           ModifyVariable("identity", AttachChild("place", SetSlot(u"Inside")))));
+	// "He is married", but "he was married to her by the priest".
+	AddAnalysisRule(english, u"Being married",
+	                Production({CheckSemanticClass(u"Marrying"), CheckGrammeme(u"Passive"), CheckNot(HasRole(u"Agent")),
+	                            CheckChild("who", CheckSlot(u"Object"))},
+	                           {SetSemanticClass(u"Married"), ModifyVariable("who", SetSlot(u"Bearer"))}));
+	// "He is drunk" doesn't mean that anybody drinks him.
+	AddAnalysisRule(english, u"Being drunk",
+	                Production({CheckSemanticClass(u"Drinking"), CheckGrammeme(u"Passive"), CheckNot(HasRole(u"Agent")),
+	                            CheckChild("who", {CheckSlot(u"Object"), isSomebody()})},
+	                           {SetSemanticClass(u"Drunkness"), ModifyVariable("who", SetSlot(u"Bearer"))}));
+	AddAnalysisRule(english, u"Being single", // «не женат», «не замужем»
+	                Production({CheckSemanticClass(u"Unmarried"), HasRole(u"Bearer")},
+	                           {SetSemanticClass(u"Married"), SetSemanteme(u"Negative")}));
+}
+
+// "Can hear" is «слышит», and "knows how to cook" is «умеет готовить».
+void CSenses::ReadAbilities() const
+{
 	// "Can't stand the noise", "I can hear you", but "I can see you tomorrow".
 	const CCondition isAgain = {CheckSlot(u"Agent"), CheckController("who")};
 	const auto doIt = [&](const CCondition& isAble, std::u16string_view deed, const CAction& action) {
@@ -804,47 +896,23 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	                FirstOf({doIt(isDenied, u"Bearing", {SetSemanticClass(u"StandingNoMore"), deny}),
 	                         doIt(isDenied, u"Hearing", deny), doIt(isDenied, u"Seeing", deny),
 	                         doIt(CheckNot(isPolite), u"Hearing", {})}));
-	AddAnalysisRule(english, u"Filling with something",
-	                GiveRole(CheckSemanticClass(u"Filling"), {}, u"Company", u"Instrument"));
-	AddAnalysisRule(english, u"Old enough",
-	                Production({CheckSemanticClass(u"Old"), HasRole(u"Bearer", CheckNot(IsAny({u"Thing", u"Place"}))),
-	                            CheckChild(NoVariable, CheckSemanticClass(u"Enough"))},
-	                           SetSemanticClass(u"Adultness")));
-	// "Looks like his father": he is similar to him.
-	AddAnalysisRule(english, u"Looking like somebody",
-	                Production({CheckSemanticClass(u"LookingLike"), CheckChild("who", CheckSlot(u"Agent"))},
-	                           {SetSemanticClass(u"Similar"), ModifyVariable("who", SetSlot(u"Bearer"))}));
-	// "Remember to lock the door": don't forget it.
-	AddAnalysisRule(
-		english, u"What shall be remembered",
-		Production(
-			{CheckSemanticClass(u"Remembering"), CheckSemanteme(u"Command"),
-	         CheckChild("deed", {CheckOr({CheckSlot(u"Content"), CheckSlot(u"ForPurpose")}), CheckNot(HasTense())})},
-			{SetSemanticClass(u"Forgetting"), SetSemanteme(u"Negative"), ModifyVariable("deed", SetSlot(u"Content"))}));
-	// "He is the best student in the class": it isn't he who is there.
-	AddAnalysisRule(english, u"What somebody is somewhere",
-	                Production({CheckSemanticClass(u"Existence"), CheckChild("place", CheckSlot(u"Inside")),
-	                            CheckChild("identity", {CheckSlot(u"Identity"), CheckGrammeme(u"Noun"),
-	                                                    CheckNot(HasRole(u"Inside"))})},
-	                           ModifyVariable("identity", AttachChild("place", SetSlot(u"Inside")))));
-	// "He is married", but "he was married to her by the priest".
-	AddAnalysisRule(english, u"Being married",
-	                Production({CheckSemanticClass(u"Marrying"), CheckGrammeme(u"Passive"), CheckNot(HasRole(u"Agent")),
-	                            CheckChild("who", CheckSlot(u"Object"))},
-	                           {SetSemanticClass(u"Married"), ModifyVariable("who", SetSlot(u"Bearer"))}));
-	AddAnalysisRule(english, u"What is over has ended", // "we are out of milk"
-	                Production({IsAny({u"LastingOver", u"RunningOutOf", u"BeingOutOfOrder"}),
-	                            CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Ongoing"))},
-	                           {Default({u"Tense"}), SetSemanteme(u"Past")}));
-	// "He is drunk" doesn't mean that anybody drinks him.
-	AddAnalysisRule(english, u"Being drunk",
-	                Production({CheckSemanticClass(u"Drinking"), CheckGrammeme(u"Passive"), CheckNot(HasRole(u"Agent")),
-	                            CheckChild("who", {CheckSlot(u"Object"), isSomebody()})},
-	                           {SetSemanticClass(u"Drunkness"), ModifyVariable("who", SetSlot(u"Bearer"))}));
-	AddAnalysisRule(english, u"Being single", // «не женат», «не замужем»
-	                Production({CheckSemanticClass(u"Unmarried"), HasRole(u"Bearer")},
-	                           {SetSemanticClass(u"Married"), SetSemanteme(u"Negative")}));
-	// "Thank you for your help", "see you on Monday" are no commands.
+	// "Knows how to cook", but "knows how to open the window".
+	const CCondition skills =
+		IsAny({u"Swimming", u"Cooking", u"Dancing", u"Singing", u"Sewing", u"Knitting", u"Riding", u"DrivingThere",
+	           u"Playing", u"PlayingInstrument", u"Reading", u"Writing", u"SkatingOnIce", u"SkiingOnSnow"});
+	AddAnalysisRule(english, u"What somebody knows how to do",
+	                Production({CheckSemanticClass(u"Knowing"), CheckChild("who", CheckSlot(u"Agent")),
+	                            CheckChild("deed", {CheckSlot(u"Content"), skills, CheckNot(HasTense()),
+	                                                CheckChild("how", CheckSemanticClass(u"how/How"))})},
+	                           {SetSemanticClass(u"can/Ability"),
+	                            ModifyVariable("deed", {Default({u"Intention"}), DeleteVariable("how"),
+	                                                    NewChild(CopyExactClass("who"),
+	                                                             {SetSlot(u"Agent"), AddController("who")})})}));
+}
+
+// "Thank you for your help", "see you on Monday" are no commands.
+void CSenses::ReadThanks() const
+{
 	const auto tellOfUs = [&](std::u16string_view deed, const CAction& action) {
 		AddAnalysisRule(
 			english, u"No command, but " + std::u16string(deed),
@@ -860,7 +928,11 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	                            CheckChild("deed", {CheckSlot(u"Purpose"), CheckGrammeme(u"Noun")})},
 	                           ModifyVariable("deed", AttachChild("time"))));
 	tellOfUs(u"Seeing", SetSemanteme(u"Future"));
+}
 
+// "Anymore" denies by itself: «больше не».
+void CSenses::ReadWhatIsNoLonger() const
+{
 	AddAnalysisRule(
 		english, u"Not able any longer", // "I can't work anymore"
 		Production({CheckSemanticClass(u"Ability"), CheckSemanteme(u"Negative"),
@@ -869,7 +941,11 @@ void CSenses::ReadWhatIsSaidOtherwise() const
 	AddAnalysisRule(english, u"Not anymore", // which is no longer
 	                Production({CheckSemanteme(u"Negative"), CheckChild(NoVariable, CheckSemanticClass(u"NoLonger"))},
 	                           Default({u"Polarity"})));
-	// "I hope he comes".
+}
+
+// "I hope he comes": it is still to come.
+void CSenses::ReadHopes() const
+{
 	AddAnalysisRule(english, u"What is hoped for",
 	                Production({CheckSlot(u"Content"), CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Ongoing")),
 	                            CheckGrammeme(u"Verb"), IsBelow(CheckSemanticClass(u"Hoping")),
@@ -887,7 +963,11 @@ void English::AddChoiceOfSenses(CLanguage& english)
 	const CSenses senses(english);
 	senses.ReadNouns();
 	senses.ReadByWhoDoesIt();
-	senses.ReadByWhatItIsDoneTo();
+	senses.ReadDeedsToPeople();
+	senses.ReadFixedDeeds();
+	senses.ReadDeedsWithThings();
+	senses.ReadWishes();
+	senses.ReadDeedsWithoutThings();
 	senses.ReadQualities();
 	senses.ReadTimeTaken();
 	senses.ReadWaysThere();
@@ -895,5 +975,13 @@ void English::AddChoiceOfSenses(CLanguage& english)
 	senses.ReadLanguages();
 	senses.ReadAches();
 	senses.ReadPrepositionsLeftBehind();
-	senses.ReadWhatIsSaidOtherwise();
+	senses.ReadPerfects();
+	senses.ReadQuestions();
+	senses.ReadRequests();
+	senses.ReadStatesOfThings();
+	senses.ReadStatesOfPeople();
+	senses.ReadAbilities();
+	senses.ReadThanks();
+	senses.ReadWhatIsNoLonger();
+	senses.ReadHopes();
 }

@@ -2,6 +2,8 @@
 
 #include "languages/english/Syntax.h"
 
+// The forms of an English translation: tenses and their auxiliaries, articles, owners and prepositions.
+
 // "Reads" or "read", and auxiliaries where these don't do: "will read", "does she read", "does not read", "is written",
 // "is old".
 static void addTenses(CLanguage& english)
@@ -106,41 +108,23 @@ static CCondition addKnownGroups(CLanguage& english)
 	                 isAsked})};
 }
 
-// «Я предупредил маму», «девочка сняла шапку»: whose they are needs no word there. Others may have a mother, too.
-static void addOwners(CLanguage& english)
+static CCondition isRelative() { return IsAny({u"Kinsman", u"Kinswoman", u"Kin"}); }
+
+// Nothing tells whose it is.
+static CCondition isAnybodys()
 {
-	const CCondition isRelative = IsAny({u"Kinsman", u"Kinswoman", u"Kin"});
-	const CCondition isTheirs =
-		CheckOr({isRelative,
-	             {IsAny({u"Friend", u"Neighbor"}), CheckNot(CheckSlot(u"Object"))}, // but "met a friend"
-	             {CheckSemanticClass(u"BodyPart"), IsBelow({CheckSemanticClass(u"Action"), CheckGrammeme(u"Verb")}),
-	              CheckNot({CheckSlot(u"Inside"), IsBelow(CheckSemanticClass(u"DoingHarm"))})}, // "hit me in the face"
-	             {CheckSemanticClass(u"Wearable"),
-	              Raise(IsAny({u"DailyCare", u"PuttingOn", u"HandlingThings", u"BreakingThings", u"DoingHarm",
-	                           u"Dyeing", u"BurningLimbs"}))}});
-	const CCondition isAnybodys =
-		CheckNot(CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), HasRole(u"Possessor"),
-	                      HasRole(u"Reference"), HasRole(u"Quantity"), HasRole(u"Whole"), HasRole(u"Matter"),
-	                      CheckController(NoVariable)})); // «отец просит нас ждать его»
-	const auto own = [&](std::u16string name, const CCondition& owner, const CAction& reference, const CCondition& deed,
-	                     const CCondition& thing) {
-		AddWordingRule(
-			english, std::move(name),
-			Production({CheckOr({CheckGrammeme(u"Verb"), CheckGrammeme(u"Adjective")}), deed,
-		                CheckNot(CheckSlot(u"Description")), // "who sold me the car"
-		                CheckChild("owner", {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), owner}),
-		                CheckChild("own", {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee"), CheckSlot(u"Aim"),
-		                                            CheckSlot(u"Company"), CheckSlot(u"Purpose"), CheckSlot(u"Inside"),
-		                                            CheckSlot(u"Origin")}),
-		                                   thing, isAnybodys})},
-		               ModifyVariable("own", NewChild(CopyExactClass("owner"),
-		                                              {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number"),
-		                                               reference}))));
-	};
-	// «Сестра прислала письмо», «мы с женой»: mostly the relatives of who speaks. But "mother sleeps".
+	return CheckNot(CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite"), HasRole(u"Possessor"),
+	                         HasRole(u"Reference"), HasRole(u"Quantity"), HasRole(u"Whole"), HasRole(u"Matter"),
+	                         CheckController(NoVariable)})); // «отец просит нас ждать его»
+}
+
+// «Сестра прислала письмо», «мы с женой»: mostly the relatives of who speaks. But "mother sleeps".
+static void addRelativesOfSpeaker(CLanguage& english)
+{
 	const CCondition isNamedLikeThat = IsAny({u"Father", u"Mother", u"Grandfather", u"Grandmother"});
-	const CCondition isSomebodys = {isRelative, isAnybodys, CheckSemanteme(u"Singular"),
+	const CCondition isSomebodys = {isRelative(), isAnybodys(), CheckSemanteme(u"Singular"),
 	                                CheckNot(CheckController(NoVariable))};
+	const CCondition isClose = CheckOr({isRelative(), CheckSemanticClass(u"Friend")});
 	const CAction mine = NewChild(SetSemanticClass(u"my/Speaker"), {SetSlot(u"Possessor"), SetSemanteme(u"Singular")});
 	AddWordingRule(
 		english, u"My relatives",
@@ -152,67 +136,92 @@ static void addOwners(CLanguage& english)
 	AddWordingRule(
 		english, u"My friends", // «друзья подарили мне книгу»
 		Production({CheckChild(NoVariable, isToMe),
-	                CheckChild("friends", {CheckSlot(u"Agent"), CheckOr({isRelative, CheckSemanticClass(u"Friend")}),
-	                                       isAnybodys, CheckNot(isNamedLikeThat)})},
+	                CheckChild("friends", {CheckSlot(u"Agent"), isClose, isAnybodys(), CheckNot(isNamedLikeThat)})},
 	               ModifyVariable("friends", mine)));
 	AddWordingRule(english, u"My leg hurts", // «нога болит»
-	               Production({CheckSlot(u"Agent"), CheckSemanticClass(u"BodyPart"), isAnybodys,
+	               Production({CheckSlot(u"Agent"), CheckSemanticClass(u"BodyPart"), isAnybodys(),
 	                           IsBelow(CheckSemanticClass(u"Aching"))},
 	                          mine));
-	AddWordingRule(english, u"My friends and I",
-	               Production({CheckOr({isRelative, CheckSemanticClass(u"Friend")}), isAnybodys,
-	                           CheckConjunct(NoVariable, CheckSemanticClass(u"Speaker"))},
-	                          mine));
+	AddWordingRule(
+		english, u"My friends and I",
+		Production({isClose, isAnybodys(), CheckConjunct(NoVariable, CheckSemanticClass(u"Speaker"))}, mine));
 	AddWordingRule(english, u"Together with my relatives",
 	               Production({HasRole(u"Agent", CheckSemanticClass(u"Speaker")),
 	                           CheckChild("relative", {CheckSlot(u"Company"), isSomebodys})},
 	                          ModifyVariable("relative", mine)));
-	const CCondition isPartner = SpeaksOrListens(), isOther = IsAny({u"Being", u"Mentioned"});
-	const CCondition doesSomething = CheckNot(CheckSemanticClass(u"Having"));
-	own(u"My relatives, hands and clothes", isPartner, {}, doesSomething, isTheirs);
-	own(u"His relatives, hands and clothes", isOther, AddController("owner"), doesSomething, isTheirs);
-	// «Я потерял кошелёк», «она забыла телефон».
-	const CCondition losesIt = IsAny({u"Losing", u"Forgetting", u"LeavingBehind"});
-	const CCondition isCarried = CheckOr(
-		{IsAny({u"Wearable", u"Container", u"Device", u"Key", u"Umbrella", u"Document", u"JobOfSomebody", u"Voice"}),
-	     {CheckSemanticClass(u"Vehicle"), CheckSlot(u"Object")}});
-	const CCondition measuresIt = CheckSemanticClass(u"MeasuringTemperature"),
-					 isFever = IsAny({u"Temperature", u"BloodPressure"});
-	own(u"My temperature", isPartner, {}, measuresIt, isFever);
-	own(u"His temperature", isOther, AddController("owner"), measuresIt, isFever);
-	// «Подарил ей цветы на день рождения».
-	AddWordingRule(
-		english, u"On my birthday",
-		Production(
-			{CheckChild("owner", {CheckSlot(u"Addressee"), isPartner}),
-	         CheckChild("birthday", {CheckSemanticClass(u"Birthday"), CheckSlot(u"Purpose"), isAnybodys})},
-			ModifyVariable("birthday", NewChild(CopyExactClass("owner"),
-	                                            {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number")}))));
-	const CCondition sellsIt = CheckSemanticClass(u"Selling"), isOwned = IsAny({u"Vehicle", u"Device"});
-	own(u"What I sell", isPartner, {}, sellsIt, isOwned);
-	own(u"What he sells", isOther, AddController("owner"), sellsIt, isOwned);
-	AddWordingRule(
-		english, u"On her birthday",
-		Production({CheckChild("owner", {CheckSlot(u"Addressee"), isOther}),
-	                CheckChild("birthday", {CheckSemanticClass(u"Birthday"), CheckSlot(u"Purpose"), isAnybodys})},
-	               ModifyVariable("birthday", NewChild(CopyExactClass("owner"),
-	                                                   {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number"),
-	                                                    AddController("owner")}))));
+}
+
+struct COwner {
+	std::u16string Whose;
+	CCondition IsOwner;
+	CAction Reference = {}; // to who was named before: "his"
+};
+
+static std::vector<COwner> getOwners()
+{
+	return {{u"My ", SpeaksOrListens()}, {u"His ", IsAny({u"Being", u"Mentioned"}), AddController("owner")}};
+}
+
+static CAction tellOwner(const COwner& owner)
+{
+	return NewChild(CopyExactClass("owner"),
+	                {SetSlot(u"Possessor"), CopySemanticCategory("owner", u"Number"), owner.Reference});
+}
+
+// Who does this does it with something of his own.
+static void addOwnThings(CLanguage& english, const std::u16string& name, const CCondition& deed,
+                         const CCondition& thing)
+{
+	const CCondition isDoer = CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")});
+	const CCondition isOwn = {
+		CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee"), CheckSlot(u"Aim"), CheckSlot(u"Company"),
+	             CheckSlot(u"Purpose"), CheckSlot(u"Inside"), CheckSlot(u"Origin")}),
+		thing, isAnybodys()};
+	for (const COwner& owner : getOwners())
+		AddWordingRule(english, owner.Whose + name,
+		               Production({CheckOr({CheckGrammeme(u"Verb"), CheckGrammeme(u"Adjective")}), deed,
+		                           CheckNot(CheckSlot(u"Description")), // "who sold me the car"
+		                           CheckChild("owner", {isDoer, owner.IsOwner}), CheckChild("own", isOwn)},
+		                          ModifyVariable("own", tellOwner(owner))));
+}
+
+// «Подарил ей цветы на день рождения».
+static void addBirthdays(CLanguage& english)
+{
+	const CCondition isBirthday = {CheckSemanticClass(u"Birthday"), CheckSlot(u"Purpose"), isAnybodys()};
+	for (const COwner& owner : getOwners())
+		AddWordingRule(english, owner.Whose + u"birthday",
+		               Production({CheckChild("owner", {CheckSlot(u"Addressee"), owner.IsOwner}),
+		                           CheckChild("birthday", isBirthday)},
+		                          ModifyVariable("birthday", tellOwner(owner))));
+}
+
+// «Я предупредил маму», «девочка сняла шапку»: whose they are needs no word there. Others may have a mother, too.
+static void addOwners(CLanguage& english)
+{
+	const CCondition isTheirs =
+		CheckOr({isRelative(),
+	             {IsAny({u"Friend", u"Neighbor"}), CheckNot(CheckSlot(u"Object"))}, // but "met a friend"
+	             {CheckSemanticClass(u"BodyPart"), IsBelow({CheckSemanticClass(u"Action"), CheckGrammeme(u"Verb")}),
+	              CheckNot({CheckSlot(u"Inside"), IsBelow(CheckSemanticClass(u"DoingHarm"))})}, // "hit me in the face"
+	             {CheckSemanticClass(u"Wearable"), Raise(IsAny({u"DailyCare", u"HandlingThings", u"BreakingThings",
+	                                                            u"DoingHarm", u"Dyeing", u"BurningLimbs"}))}});
+	addOwnThings(english, u"relatives, hands and clothes", CheckNot(CheckSemanticClass(u"Having")), isTheirs);
+	addOwnThings(english, u"temperature", CheckSemanticClass(u"MeasuringTemperature"),
+	             IsAny({u"Temperature", u"BloodPressure"}));
+	addBirthdays(english);
+	addOwnThings(english, u"goods", CheckSemanticClass(u"Selling"), IsAny({u"Vehicle", u"Device"}));
 	// «Положила деньги в карман», «держит в руке письмо».
-	const CCondition hasItThere = IsAny({u"Placing", u"Taking", u"Transfer", u"Holding", u"Perception", u"Having"});
-	const CCondition isOnBody = {
-		CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside"), CheckSlot(u"Origin")}),
-		IsAny({u"BodyPart", u"Pocket", u"Bag", u"Backpack", u"Purse", u"Wallet", u"Suitcase"})};
-	own(u"My pocket", isPartner, {}, hasItThere, isOnBody);
-	own(u"His pocket", isOther, AddController("owner"), hasItThere, isOnBody);
-	const CCondition looksAtIt = CheckSemanticClass(u"Looking"), isWatch = CheckSemanticClass(u"Watch");
-	own(u"My watch", isPartner, {}, looksAtIt, isWatch);
-	own(u"His watch", isOther, AddController("owner"), looksAtIt, isWatch);
-	const CCondition doesIt = IsAny({u"Doing", u"Checking"}), isHomework = CheckSemanticClass(u"Homework");
-	own(u"My homework", isPartner, {}, doesIt, isHomework);
-	own(u"His homework", isOther, AddController("owner"), doesIt, isHomework);
-	own(u"My belongings", isPartner, {}, losesIt, isCarried);
-	own(u"His belongings", isOther, AddController("owner"), losesIt, isCarried);
+	addOwnThings(english, u"pocket", IsAny({u"Transfer", u"Holding", u"Perception", u"Having"}),
+	             {CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside"), CheckSlot(u"Origin")}),
+	              IsAny({u"BodyPart", u"Pocket", u"Bag", u"Backpack", u"Purse", u"Wallet", u"Suitcase"})});
+	addOwnThings(english, u"watch", CheckSemanticClass(u"Looking"), CheckSemanticClass(u"Watch"));
+	addOwnThings(english, u"homework", IsAny({u"Doing", u"Checking"}), CheckSemanticClass(u"Homework"));
+	// «Я потерял кошелёк», «она забыла телефон».
+	addOwnThings(english, u"belongings", IsAny({u"Losing", u"Forgetting", u"LeavingBehind"}),
+	             CheckOr({IsAny({u"Wearable", u"Container", u"Device", u"Key", u"Umbrella", u"Document",
+	                             u"JobOfSomebody", u"Voice"}),
+	                      {CheckSemanticClass(u"Vehicle"), CheckSlot(u"Object")}}));
 }
 
 // «Ему подарили часы»: he was given a watch. But «часы были подарены ему» tells it of the watch.
@@ -227,41 +236,18 @@ static void addThingsGiven(CLanguage& english)
 	                          {SetGrammeme(u"Passive"), SetGrammeme(u"Endowed"), AddProperty(tellsWhoGotIt)}));
 }
 
-// A language without articles leaves open whether a thing is known. What a sentence is about mostly is, and so are
-// places and who is asked to do something; what somebody does something to may as well be new.
-static void addArticles(CLanguage& english)
+// "Goes to school", "father sleeps", "tea with lemon": things that have no article anyway.
+static CCondition needsNoArticle()
 {
-	const CCondition hasDeterminer = CheckOr({HasRole(u"Reference"), HasRole(u"Possessor")});
-	// "Goes to school", but "sees the school" and "goes to the old school".
+	// But "sees the school" and "goes to the old school".
 	const CCondition isOccupation = {CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Nearness"), CheckSlot(u"Inside")}),
 	                                 IsAny({u"School", u"Prison", u"Vacation"}), CheckNot(CheckChild(NoVariable)),
 	                                 CheckSemanteme(u"Singular")};
-	// "Father sleeps"; whose father it is, nobody said.
+	// Whose father it is, nobody said.
 	const CCondition isParent = {IsAny({u"Father", u"Mother", u"Grandfather", u"Grandmother"}),
 	                             CheckSemanteme(u"Singular"),
 	                             CheckNot(CheckChild(NoVariable, CheckNot(CheckSlot(u"Focus")))),
 	                             CheckNot(CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite")}))};
-	// "The soup is hot", "the milk ran out": some that is there.
-	const CCondition isHelping = {
-		CheckOr({CheckSemanticClass(u"Drink"),
-	             {CheckSemanticClass(u"Food"), CheckNot(CheckSemanticClass(u"Meal"))},
-	             CheckSemanticClass(u"Money"),
-	             {CheckSemanticClass(u"Precipitation"), CheckNot(HasRole(u"Quality"))}}),
-		CheckNot(CheckSemanteme(u"Indefinite")), CheckNot(HasRole(u"Quantity")),
-		CheckOr(
-			{CheckSlot(u"Bearer"),
-	         {CheckSemanticClass(u"Drink"), CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")}),
-	          IsBelow(CheckGrammeme(u"Verb"))}, // "into the water"
-	         {CheckSlot(u"Agent"), IsBelow(CheckOr({CheckSemanteme(u"Past"), CheckSemanticClass(u"Existence")}))}})};
-	// "The weather", "the truth", but "good weather".
-	const CCondition areKeys = {CheckSemanticClass(u"Key"), CheckSemanteme(u"Plural"), CheckNot(HasRole(u"Quantity"))};
-	const CCondition isOnlyOne = {CheckOr({IsAny({u"weather/Weather", u"News", u"Truth", u"Sky", u"Sea", u"Police",
-	                                              u"Bill", u"Menu", u"Trash", u"Internet"}),
-	                                       areKeys}),
-	                              CheckNot(HasRole(u"Quality"))};
-	// "Watch television", but "buy a television".
-	const CCondition isProgramme = {CheckSemanticClass(u"Television"), IsBelow(CheckSemanticClass(u"Watching"))};
-	// "Tea with lemon".
 	const CCondition isIngredient = {CheckSlot(u"Company"), CheckSemanticClass(u"Food")};
 	// "Life is short", "autumn is here".
 	const CCondition isInGeneral = {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}),
@@ -270,147 +256,154 @@ static void addArticles(CLanguage& english)
 	// "It is already morning".
 	const CCondition isTimeOfDay = {CheckSlot(u"Identity"), CheckNot(CheckChild(NoVariable)),
 	                                IsAny({u"PartOfDay", u"Springtime", u"Summer", u"Autumn", u"Winter"})};
-	const CCondition needsNone = CheckOr({isIngredient, isInGeneral, isTimeOfDay, CheckGrammeme(u"ProperNoun"),
-	                                      CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation, isParent,
-	                                      HasRole(u"Wording"), IsAny({u"God", u"DayOfMonth", u"ClockHour"})});
-	// "Take part", but "take a big part".
-	const CCondition isSubstance = CheckOr({CheckGrammeme(u"Uncountable"),
-	                                        CheckSemanticClass(u"Money"),
-	                                        {CheckSemanticClass(u"Participation"), CheckNot(HasRole(u"Quality"))}});
+	return CheckOr({isIngredient, isInGeneral, isTimeOfDay, CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"),
+	                CheckSlot(u"Kind"), isOccupation, isParent, HasRole(u"Wording"),
+	                IsAny({u"God", u"DayOfMonth", u"ClockHour"})});
+}
+
+// "The soup is hot", "the milk ran out": some that is there.
+static CCondition isHelping()
+{
+	return {CheckOr({CheckSemanticClass(u"Drink"),
+	                 {CheckSemanticClass(u"Food"), CheckNot(CheckSemanticClass(u"Meal"))},
+	                 CheckSemanticClass(u"Money"),
+	                 {CheckSemanticClass(u"Precipitation"), CheckNot(HasRole(u"Quality"))}}),
+	        CheckNot(CheckSemanteme(u"Indefinite")), CheckNot(HasRole(u"Quantity")),
+	        CheckOr({CheckSlot(u"Bearer"),
+	                 {CheckSemanticClass(u"Drink"), CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")}),
+	                  IsBelow(CheckGrammeme(u"Verb"))}, // "into the water"
+	                 {CheckSlot(u"Agent"),
+	                  IsBelow(CheckOr({CheckSemanteme(u"Past"), CheckSemanticClass(u"Existence")}))}})};
+}
+
+// "The weather", "the truth", but "good weather".
+static CCondition isOnlyOne()
+{
+	const CCondition areKeys = {CheckSemanticClass(u"Key"), CheckSemanteme(u"Plural"), CheckNot(HasRole(u"Quantity"))};
+	return {CheckOr({IsAny({u"weather/Weather", u"News", u"Truth", u"Sky", u"Sea", u"Police", u"Bill", u"Menu",
+	                        u"Trash", u"Internet"}),
+	                 areKeys}),
+	        CheckNot(HasRole(u"Quality"))};
+}
+
+// "The biggest garden", "the second book", "the only key".
+static CCondition isOneOfRow()
+{
+	return CheckOr({HasRole(u"Quality", CheckSemanteme(u"Superlative")),
+	                HasRole(u"PlaceInRow"),
+	                {CheckSemanticClass(u"Key"), HasRole(u"Matter")},
+	                {CheckNot(CheckGrammeme(u"Temporal")), // but "next summer"
+	                 HasRole(u"Quality", IsAny({u"Next", u"Last", u"Only", u"Main"}))}});
+}
+
+// "What is the difference?"
+static CCondition isAskedAbout()
+{
+	return {CheckSlot(u"Identity"), IsBelow(HasRole(u"Agent", CheckSemanticClass(u"What")))};
+}
+
+// "Spent the summer", but "spent an hour".
+static CCondition isPartOfYear()
+{
+	return {IsAny({u"Season", u"Weekend", u"PartOfDay", u"Day", u"Holiday"}),
+	        CheckOr({CheckSlot(u"Purpose"),
+	                 {CheckSlot(u"ForTime"), CheckNot(CheckSemanticClass(u"Day"))},
+	                 IsBelow(CheckSemanticClass(u"SpendingTime"))})};
+}
+
+// "Put the books on the table", "washed the windows".
+static CCondition areHandled()
+{
+	return {CheckOr({CheckSemanteme(u"Plural"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Dishware")}),
+	        CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),
+	        IsBelow({IsAny({u"Placing", u"DoingDishes", u"ShoutingAt", u"Watering", u"Feeding", u"TakingOut",
+	                        u"MixingUp", u"HandlingThings", u"DailyCare", u"MakingWhole"}),
+	                 CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Command")})})};
+}
+
+// Of an object: who knows, loves, changes or opens something mostly has it already.
+static CCondition isKnownObject()
+{
+	const CCondition thinksOfIt =
+		IsAny({u"Mind", u"Emotion", u"MentalAct", u"CausingEmotion", u"Explaining", u"Inquiring", u"Apologizing",
+	           u"Discussing", u"Describing", u"Examining", u"Overlooking", u"AnsweringQuestion", u"Listening",
+	           u"Waiting", u"WatchingOver", u"LookingAfter", u"Barking", u"BeingResponsible", u"BeingInCharge"});
+	const CCondition isThere =
+		IsAny({u"Placing", u"Entering", u"Knocking", u"BeingLate", u"Crossing", u"LeavingPlace", u"LeavingBuilding",
+	           u"LeavingVehicle", u"Reaching", u"Approaching", u"CatchingVehicle", u"MissingVehicle", u"SittingAtTable",
+	           u"Occupying", u"HappeningTo"});
+	const CCondition handlesIt =
+		IsAny({u"LeavingBehind",     u"Changing",      u"HandlingThings", u"BeginningAndEnding",
+	           u"PlayingInstrument", u"DailyCare",     u"MakingWhole",    u"HoldingByHand",
+	           u"TakingByHand",      u"Feeding",       u"PuttingAway",    u"TakingOut",
+	           u"BreakingThings",    u"BreakingGlass", u"DoingHarm",      u"Returning",
+	           u"RepayingDebt",      u"GivingAway",    u"Selling",        u"Using",
+	           u"Replacing",         u"Raising",       u"LiftingThing",   u"Lowering",
+	           u"FittingWearer",     u"PayingFor"});
+	return Raise({CheckOr({thinksOfIt, isThere, handlesIt}), CheckNot(IsAny({u"Devising", u"Pouring"}))});
+}
+
+// "Reads a letter", "cut it with a knife", "works in a big office", "a cup of tea".
+static CCondition isNew()
+{
 	// In "the letter is written" it is what the sentence is about.
 	const CCondition isAskedOrDone =
 		Raise(CheckOr({{CheckGrammeme(u"Passive"), CheckNot(CheckProperty(tellsWhoGotIt))}, wantsSomebodyToAct()}));
-	// "Works in a big office", but "works in the office".
+	// But "works in the office".
 	const CCondition isDescribedPlace = {TellsPlace(), HasRole(u"Quality")};
-	// Who knows, loves, changes or opens something mostly has it already.
-	const CCondition havingIt = IsAny({u"Mind",
-	                                   u"Emotion",
-	                                   u"Placing",
-	                                   u"Entering",
-	                                   u"Knocking",
-	                                   u"BeingLate",
-	                                   u"Listening",
-	                                   u"Waiting",
-	                                   u"LeavingBehind",
-	                                   u"MentalAct",
-	                                   u"Changing",
-	                                   u"HandlingThings",
-	                                   u"BeginningAndEnding",
-	                                   u"PlayingInstrument",
-	                                   u"DailyCare",
-	                                   u"MakingWhole",
-	                                   u"CausingEmotion",
-	                                   u"Explaining",
-	                                   u"Inquiring",
-	                                   u"Apologizing",
-	                                   u"HoldingByHand",
-	                                   u"TakingByHand",
-	                                   u"Crossing",
-	                                   u"LeavingPlace",
-	                                   u"Reaching",
-	                                   u"CatchingVehicle",
-	                                   u"MissingVehicle",
-	                                   u"Feeding",
-	                                   u"Approaching",
-	                                   u"WatchingOver",
-	                                   u"LookingAfter",
-	                                   u"Discussing",
-	                                   u"AnsweringQuestion",
-	                                   u"BeingResponsible",
-	                                   u"BeingInCharge",
-	                                   u"LeavingPlace",
-	                                   u"LeavingBuilding",
-	                                   u"LeavingVehicle",
-	                                   u"PuttingAway",
-	                                   u"TakingOut",
-	                                   u"MissingVehicle",
-	                                   u"Reaching",
-	                                   u"BreakingThings",
-	                                   u"BreakingGlass",
-	                                   u"DoingHarm",
-	                                   u"Returning",
-	                                   u"RepayingDebt",
-	                                   u"GivingAway",
-	                                   u"Selling",
-	                                   u"Using",
-	                                   u"Replacing",
-	                                   u"Feeding",
-	                                   u"Raising",
-	                                   u"LiftingThing",
-	                                   u"Lowering",
-	                                   u"Examining",
-	                                   u"Overlooking",
-	                                   u"Describing",
-	                                   u"Occupying",
-	                                   u"SittingAtTable",
-	                                   u"HappeningTo",
-	                                   u"FittingWearer",
-	                                   u"PayingFor",
-	                                   u"Approaching",
-	                                   u"Barking",
-	                                   u"Crossing"});
-	const CCondition isKnownObject = Raise({havingIt, CheckNot(IsAny({u"Devising", u"Pouring"}))});
-	// "Put the books on the table", "washed the windows".
-	const CCondition areHandled = {
-		CheckOr({CheckSemanteme(u"Plural"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Dishware")}),
-		CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),
-		IsBelow({IsAny({u"Placing", u"DoingDishes", u"ShoutingAt", u"Watering", u"Feeding", u"TakingOut", u"MixingUp",
-	                    u"HandlingThings", u"DailyCare", u"MakingWhole"}),
-	             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Command")})})};
-	// "The beginning of the film", but "a cup of tea".
+	// But "the beginning of the film".
 	const CCondition isPart = HasRole(u"Whole"), isAmount = {isPart, IsAny({u"Container", u"Dishware", u"Measure"})};
 	const CCondition isPartOfKnown = {isPart, CheckNot(isAmount), CheckNot(IsBelow(CheckSemanticClass(u"Having")))};
 	const CCondition isAny = {HasRole(u"Focus", CheckSemanticClass(u"Even")), // "even a child knows it"
 	                          IsBelow(CheckSemanteme(u"Present"))};
-	const CCondition isNew =
-		CheckOr({isAmount,
-	             isAny,
-	             {CheckSlot(u"Object"), CheckNot(isAskedOrDone), CheckNot(isKnownObject), CheckNot(isPartOfKnown)},
-	             CheckSlot(u"Likeness"),   // "snores like a bear"
-	             CheckSlot(u"Instrument"), // "cut it with a knife"
-	             CheckSlot(u"Lack"),       // "without a hat"
-	             CheckSlot(u"Identity"),
-	             {isDescribedPlace, CheckNot(HasRole(u"Whole"))},
-	             CheckSlot(u"Throughout"), // "an hour ago"
-	             CheckSlot(u"Ago"),
-	             CheckSlot(u"Measurement"), // "an hour late"
-	             CheckSlot(u"ForTime"),
-	             CheckSlot(u"WithinTime"),
-	             CheckSlot(u"FromNow")});
+	return CheckOr({isAmount,
+	                isAny,
+	                {CheckSlot(u"Object"), CheckNot(isAskedOrDone), CheckNot(isKnownObject()), CheckNot(isPartOfKnown)},
+	                CheckSlot(u"Likeness"),   // "snores like a bear"
+	                CheckSlot(u"Instrument"), // "cut it with a knife"
+	                CheckSlot(u"Lack"),       // "without a hat"
+	                CheckSlot(u"Identity"),
+	                {isDescribedPlace, CheckNot(HasRole(u"Whole"))},
+	                CheckSlot(u"Throughout"), // "an hour ago"
+	                CheckSlot(u"Ago"),
+	                CheckSlot(u"Measurement"), // "an hour late"
+	                CheckSlot(u"ForTime"),
+	                CheckSlot(u"WithinTime"),
+	                CheckSlot(u"FromNow")});
+}
+
+// A language without articles leaves open whether a thing is known. What a sentence is about mostly is, and so are
+// places and who is asked to do something; what somebody does something to may as well be new.
+static void addArticles(CLanguage& english)
+{
+	const CCondition hasDeterminer = CheckOr({HasRole(u"Reference"), HasRole(u"Possessor")});
+	// "Watch television", but "buy a television".
+	const CCondition isProgramme = {CheckSemanticClass(u"Television"), IsBelow(CheckSemanticClass(u"Watching"))};
+	// "Take part", but "take a big part".
+	const CCondition isSubstance = CheckOr({CheckGrammeme(u"Uncountable"),
+	                                        CheckSemanticClass(u"Money"),
+	                                        {CheckSemanticClass(u"Participation"), CheckNot(HasRole(u"Quality"))}});
 	const CCondition isHeading =
 		CheckOr({CheckSlot(u"Content"), CheckSlot(u"Example"), IsBelow(CheckSemanticClass(u"Label"))});
-
-	// "What is the difference?"
-	// "Spent the summer", but "spent an hour".
-	const CCondition isPartOfYear = {IsAny({u"Season", u"Weekend", u"PartOfDay", u"Day", u"Holiday"}),
-	                                 CheckOr({CheckSlot(u"Purpose"),
-	                                          {CheckSlot(u"ForTime"), CheckNot(CheckSemanticClass(u"Day"))},
-	                                          IsBelow(CheckSemanticClass(u"SpendingTime"))})};
-	const CCondition isAskedAbout = {CheckSlot(u"Identity"), IsBelow(HasRole(u"Agent", CheckSemanticClass(u"What")))};
 	const CCondition isKnownGroup = addKnownGroups(english);
-	const CCondition isUtmost =
-		CheckOr({HasRole(u"Quality", CheckSemanteme(u"Superlative")),
-	             HasRole(u"PlaceInRow"),
-	             {CheckSemanticClass(u"Key"), HasRole(u"Matter")},
-	             {CheckNot(CheckGrammeme(u"Temporal")),                                // but "next summer"
-	              HasRole(u"Quality", IsAny({u"Next", u"Last", u"Only", u"Main"}))}}); // "the biggest garden"
 
 	const CAction without = SetGrammeme(u"Undetermined"), definite = SetGrammeme(u"WithDefiniteArticle"),
 				  indefinite = SetGrammeme(u"WithIndefiniteArticle");
 	AddWordingRule(
 		english, u"Articles",
-		Provided({CheckGrammeme(u"Noun"), CheckGrammeme(u"Undetermined")},
-	             FirstOf({Production(hasDeterminer,
-	                                 SetGrammarCategory({u"WithPointer", u"WithQuestionWord", u"WithPossessor"})),
-	                      Production(needsNone, without), Production(isProgramme, without),
-	                      Production({CheckSlot(u"Agent"), IsBelow(English::FindsNone())}, SetGrammeme(u"WithNo")),
-	                      Production(CheckOr({CheckSemanteme(u"Definite"), isUtmost, isKnownGroup}), definite),
-	                      Production(isOnlyOne, definite), Production(CheckOr({isAskedAbout, isPartOfYear}), definite),
-	                      Production(isHelping, definite), Production(areHandled, definite),
-	                      Production({isSubstance, HasRole(u"Totality", CheckSemanticClass(u"All"))}, definite),
-	                      Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
-	                      Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
-	                      Production(isNew, indefinite), Production({}, definite)})));
+		Provided(
+			{CheckGrammeme(u"Noun"), CheckGrammeme(u"Undetermined")},
+			FirstOf(
+				{Production(hasDeterminer, SetGrammarCategory({u"WithPointer", u"WithQuestionWord", u"WithPossessor"})),
+	             Production(needsNoArticle(), without), Production(isProgramme, without),
+	             Production({CheckSlot(u"Agent"), IsBelow(English::FindsNone())}, SetGrammeme(u"WithNo")),
+	             Production(CheckOr({CheckSemanteme(u"Definite"), isOneOfRow(), isKnownGroup}), definite),
+	             Production(isOnlyOne(), definite), Production(CheckOr({isAskedAbout(), isPartOfYear()}), definite),
+	             Production(isHelping(), definite), Production(areHandled(), definite),
+	             Production({isSubstance, HasRole(u"Totality", CheckSemanticClass(u"All"))}, definite),
+	             Production(CheckOr({CheckSemanteme(u"Plural"), HasRole(u"Quantity"), isSubstance}), without),
+	             Production(CheckSemanteme(u"Indefinite"), indefinite), Production(isHeading, without),
+	             Production(isNew(), indefinite), Production({}, definite)})));
 }
 
 // «Кто-то другой», «пойдём куда-нибудь».
@@ -573,6 +566,7 @@ void English::DescribeWording(CLanguage& english)
 	AddClauseWording(english, {}, {.Type = u"IndirectQuestion", .Whether = u"AfterWhether"});
 	addTenses(english);
 	addThingsGiven(english);
+	addRelativesOfSpeaker(english);
 	addOwners(english);
 	addWholes(english);
 	addWordsForAnybody(english);

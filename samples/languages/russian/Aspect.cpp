@@ -2,6 +2,9 @@
 
 #include "languages/russian/Syntax.h"
 
+// What is being done is told by the imperfective, what has come to an end or will by the perfective: «хочет прочитать
+// книгу» and «прочитай книгу», but «хочет читать» and «не хочет читать книгу». A state has no end.
+
 // «Часто забывал ключи», «каждое лето ездили на море», «ты когда-нибудь летал?»; «в субботу мы ходили в театр», but «в
 // пять он пошёл домой».
 CCondition Russian::HappensAgainAndAgain()
@@ -23,148 +26,227 @@ CCondition Russian::HappensAgainAndAgain()
 	                 CheckOr({isVisit, isOuting, isExperience, HasRole(u"Manner", IsAny({u"Never", u"Ever"}))})}});
 }
 
-// What is being done is told by the imperfective, what has come to an end or will by the perfective: «хочет прочитать
-// книгу» and «прочитай книгу», but «хочет читать» and «не хочет читать книгу». A state has no end.
-void Russian::AddWordingOfAspect(CLanguage& russian)
+namespace {
+
+CCondition isDenied() { return CheckSemanteme(u"Negative"); }
+
+CCondition isOngoing()
 {
-	const CCondition isDenied = CheckSemanteme(u"Negative");
-	const CCondition isOngoing =
-		CheckOr({{CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Supposed")), CheckNot(IsOnlyDone())},
-	             CheckSemanteme(u"Ongoing")});
-	const CCondition hasObject =
-		CheckOr({HasRole(u"Object"), HasRole(u"Content"), HasRole(u"InReturn"), CheckSemanticClass(u"WithFixedWords"),
-	             CheckSemanticClass(u"Speaking")}); // «накрой на стол», «взять слово»
-	const CCondition isTold = {CheckSemanticClass(u"Telling"), HasRole(u"Topic")};
-	// Who just reads need not come to an end, and who doesn't see a cat looks all the time. «Ты видел собаку?»
+	return CheckOr({{CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Supposed")), CheckNot(IsOnlyDone())},
+	                CheckSemanteme(u"Ongoing")});
+}
+
+// «Накрой на стол», «взять слово»: some verbs have it in themselves.
+CCondition hasObject()
+{
+	return CheckOr({HasRole(u"Object"), HasRole(u"Content"), HasRole(u"InReturn"),
+	                CheckSemanticClass(u"WithFixedWords"), CheckSemanticClass(u"Speaking")});
+}
+
+// Who just reads need not come to an end, and who doesn't see a cat looks all the time.
+CCondition isPastime()
+{
 	const CCondition speaksSo = {CheckSemanticClass(u"Talking"), HasRole(u"Manner", CheckSemanteme(u"Comparative"))};
-	const CCondition isPastime = {
-		CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing"), speaksSo}), CheckNot(hasObject)};
-	const CCondition isWitnessed = CheckOr(
-		{{CheckSemanticClass(u"Perception"), HasRole(u"Content", CheckSemanteme(u"Question"))}, // «видел, как он ушёл»
-	     {CheckSemanticClass(u"Hearing"), HasRole(u"Content")}}); // «слышал, что он уехал»
-	// «Вчера я гулял и говорил с учителем»: it just went on.
-	const CCondition wentOn = {CheckSemanteme(u"Past"),
-	                           CheckOr({IsAny({u"Talking", u"Chatting", u"Communicating", u"Strolling", u"Dancing"}),
-	                                    {CheckSemanticClass(u"Laughing"), HasRole(u"Object")},
-	                                    {CheckSemanticClass(u"Carrying"), CheckNot(HasRole(u"Aim"))}})};
-	// «Весь день искал ключи», «два часа готовил обед», but «остался на неделю».
-	const CCondition tookLong = {
-		CheckSemanteme(u"Past"), CheckNot(CheckSemanticClass(u"BeginningAndEnding")),
-		CheckOr({CheckNot(CheckSemanticClass(u"Movement")),
-	             {CheckSemanticClass(u"DrivingThere"), CheckNot(HasRole(u"Aim"))}}),
-		CheckChild(NoVariable, CheckOr({CheckSlot(u"Throughout"), CheckSemanticClass(u"AllTheWhile")}))};
-	// «Что ты делал?», «что делать?», «нечего делать»
+	return {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing"), speaksSo}),
+	        CheckNot(hasObject())};
+}
+
+// «Видел, как он ушёл», «слышал, что он уехал».
+CCondition isWitnessed()
+{
+	return CheckOr({{CheckSemanticClass(u"Perception"), HasRole(u"Content", CheckSemanteme(u"Question"))},
+	                {CheckSemanticClass(u"Hearing"), HasRole(u"Content")}});
+}
+
+// «Ты видел собаку?», but «когда он увидел её».
+CCondition isUnseen()
+{
+	const CCondition isInstant = CheckOr(
+		{CheckSlot(u"OnEvent"), CheckSlot(u"UponEvent"), CheckConjunct(NoVariable), CheckConjunctionHead(NoVariable)});
+	return {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Past"),
+	        CheckOr({isDenied(), CheckSemanteme(u"Question"), CheckNot(isInstant)})};
+}
+
+// «Вчера я гулял и говорил с учителем»: it just went on.
+CCondition wentOn()
+{
+	return {CheckSemanteme(u"Past"),
+	        CheckOr({IsAny({u"Talking", u"Chatting", u"Communicating", u"Strolling", u"Dancing"}),
+	                 {CheckSemanticClass(u"Laughing"), HasRole(u"Object")},
+	                 {CheckSemanticClass(u"Carrying"), CheckNot(HasRole(u"Aim"))}})};
+}
+
+// «Весь день искал ключи», «два часа готовил обед», but «остался на неделю».
+CCondition tookLong()
+{
+	return {CheckSemanteme(u"Past"), CheckNot(CheckSemanticClass(u"BeginningAndEnding")),
+	        CheckOr({CheckNot(CheckSemanticClass(u"Movement")),
+	                 {CheckSemanticClass(u"DrivingThere"), CheckNot(HasRole(u"Aim"))}}),
+	        CheckChild(NoVariable, CheckOr({CheckSlot(u"Throughout"), CheckSemanticClass(u"AllTheWhile")}))};
+}
+
+// «Что ты делал?», «что делать?», «нечего делать».
+CCondition isAskedFor()
+{
 	const CCondition isNamed = HasRole(u"Object", CheckNot(CheckSemanticClass(u"What")));
-	// «Я подумаю об этом», but «я думал о тебе».
-	const CCondition isConsidered = {CheckSemanticClass(u"Pondering"), HasRole(u"Object"), CheckNot(isDenied),
-	                                 CheckOr({CheckSemanteme(u"Future"), CheckSemanteme(u"Command")})};
-	const CCondition isDeniedDeed = {CheckSemanticClass(u"Doing"), CheckSemanteme(u"Past"),
-	                                 isDenied, // «я этого не делал»
-	                                 HasRole(u"Object", IsAny({u"Shown", u"Mentioned", u"Nothing"}))};
-	const CCondition isAskedFor = {CheckSemanticClass(u"Doing"), CheckNot(isNamed),
-	                               CheckOr({CheckSemanteme(u"Question"), IsInfinitive()})};
-	const CCondition isInstant = CheckOr({CheckSlot(u"OnEvent"), CheckSlot(u"UponEvent"), CheckConjunct(NoVariable),
-	                                      CheckConjunctionHead(NoVariable)}); // «когда он увидел её»
-	const CCondition isUnseen = {CheckSemanticClass(u"Seeing"), CheckSemanteme(u"Past"),
-	                             CheckOr({isDenied, CheckSemanteme(u"Question"), CheckNot(isInstant)})};
-	// «Не забудь купить хлеб», «не упади»: nobody would do so on purpose.
-	const CCondition isMishap = IsAny({u"Forgetting", u"Losing", u"Dropping", u"Falling"});
-	const CCondition isWarning = {CheckSemanteme(u"Command"), isDenied, isMishap};
-	const CCondition isWish = CheckOr({CheckSemanticClass(u"Wanting"),
-	                                   CheckSemanticClass(u"Needing"),
-	                                   CheckSemanticClass(u"Duty"),
-	                                   CheckSemanticClass(u"Allowing"),
-	                                   {CheckSemanteme(u"Command"), CheckNot(isMishap)}});
-	const CCondition isUnwanted = CheckOr({isDenied, Raise({isWish, isDenied})});
-	// «Начал читать», «любит читать книги».
+	return {CheckSemanticClass(u"Doing"), CheckNot(isNamed), CheckOr({CheckSemanteme(u"Question"), IsInfinitive()})};
+}
+
+// «Я этого не делал».
+CCondition isDeniedDeed()
+{
+	return {CheckSemanticClass(u"Doing"), CheckSemanteme(u"Past"), isDenied(),
+	        HasRole(u"Object", IsAny({u"Shown", u"Mentioned", u"Nothing"}))};
+}
+
+// «Пей больше воды», «тебе стоит есть больше фруктов».
+CCondition isCounsel()
+{
+	return {HasRole(u"Object", HasRole(u"Quantity", CheckSemanticClass(u"MoreOfIt"))),
+	        CheckOr({CheckSemanteme(u"Command"), IsInfinitive()}), CheckSemanticClass(u"EatingAndDrinking")};
+}
+
+// «Читая», «идя домой».
+CCondition isDoneMeanwhile() { return CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")}); }
+
+// «Начал читать», «любит читать книги», «важно читать книги».
+CCondition isDoneForItself()
+{
 	std::vector<CCondition> pastimes;
 	for (const std::u16string_view verb :
 	     {u"BeginningAndEnding", u"Loving", u"Liking", u"Hating", u"Preferring", u"HighTime", u"Mastering",
 	      u"GettingUsed", u"Teaching", u"Refusing", u"GettingTired", u"уметь/Ability", u"Lateness", u"Earliness"})
 		pastimes.push_back(CheckSemanticClass(verb));
-	// «Пей больше воды», «тебе стоит есть больше фруктов».
-	const CCondition isCounsel = {HasRole(u"Object", HasRole(u"Quantity", CheckSemanticClass(u"MoreOfIt"))),
-	                              CheckOr({CheckSemanteme(u"Command"), IsInfinitive()}),
-	                              CheckSemanticClass(u"EatingAndDrinking")};
-	pastimes.push_back( // «важно читать книги»
+	pastimes.push_back(
 		{CheckSemanticClass(u"Quality"), HasRole(u"Content", HasRole(u"Object", CheckSemanteme(u"Plural")))});
+	return Raise({CheckOr(pastimes), CheckNot(CheckSemanteme(u"Supposed"))});
+}
+
+// An infinitive that tells of no end: «хочет читать».
+CCondition isCourse()
+{
 	// «Мне нужно идти», «я не могу говорить»: it just begins, or doesn't.
 	const CCondition isDeparture = {CheckSemanticClass(u"Going"), CheckNot(HasRole(u"Aim")),
 	                                CheckNot(HasRole(u"Content")), IsBelow(IsAny({u"Needing", u"Duty"}))};
-	const CCondition isBusy = {CheckSemanticClass(u"Talking"), CheckNot(hasObject),
-	                           IsBelow({CheckSemanticClass(u"Ability"), isDenied})};
-	const CCondition isCourse = {
-		IsInfinitive(),
-		CheckOr({isDeparture, isBusy, Raise({CheckOr(pastimes), CheckNot(CheckSemanteme(u"Supposed"))})})};
-	const CCondition isAim = {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse)};
+	const CCondition isBusy = {CheckSemanticClass(u"Talking"), CheckNot(hasObject()),
+	                           IsBelow({CheckSemanticClass(u"Ability"), isDenied()})};
+	return {IsInfinitive(), CheckOr({isDeparture, isBusy, isDoneForItself()})};
+}
+
+// «Забыть», «упасть»: nobody would do so on purpose.
+CCondition isMishap() { return IsAny({u"Forgetting", u"Losing", u"Dropping", u"Falling"}); }
+
+// An infinitive that tells of an end: «хочет прочитать книгу», but «не хочет читать книгу».
+CCondition isAim()
+{
+	const CCondition isWish = CheckOr({CheckSemanticClass(u"Wanting"),
+	                                   CheckSemanticClass(u"Needing"),
+	                                   CheckSemanticClass(u"Duty"),
+	                                   CheckSemanticClass(u"Allowing"),
+	                                   {CheckSemanteme(u"Command"), CheckNot(isMishap())}});
+	const CCondition isUnwanted = CheckOr({isDenied(), Raise({isWish, isDenied()})});
+	return {IsInfinitive(), CheckNot(isUnwanted), CheckNot(isCourse())};
+}
+
+// «Прочитай книгу», «остановись!», «спроси ещё раз», but «садись», «смотри» and «приходи».
+CCondition isTask()
+{
+	const CCondition isTold = {CheckSemanticClass(u"Telling"), HasRole(u"Topic")};
 	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
-	// «Остановись!», «спроси ещё раз», «возьми трубку», but «садись», «смотри» and «приходи».
 	const CCondition isAtOnce =
 		IsAny({u"TurningRound",   u"Halting",     u"CalmingDown",  u"Relaxing",    u"TryingToDo",
 	           u"AnsweringPhone", u"HangingUp",   u"SteppingBack", u"SlowingDown", u"Inquiring",
 	           u"Explaining",     u"SayingAgain", u"Answering",    u"Replying",    u"Calling",
 	           u"CallingBack",    u"Helping",     u"Smiling",      u"Choosing",    u"Knocking"});
-	const CCondition isTask = {CheckSemanteme(u"Command"), CheckNot(CheckSemanticClass(u"Following")),
-	                           CheckNot(IsDeniedAnyway()), // «никому не говори»
-	                           CheckOr({hasObject, HasRole(u"Addressee"), isTold, isProposed, isAtOnce}),
-	                           CheckNot(isDenied)};
-	const CCondition isBidToWait = {CheckSemanticClass(u"Waiting"), CheckSemanteme(u"Command"), CheckNot(isDenied)};
-	const CCondition begins = {CheckSemanteme(u"Future"),
-	                           IsAny({u"Precipitating", u"Ability"})}; // «пойдёт дождь», «если смогу»
-	// «Поев», «не сказав ни слова», «прежде чем уйти», but «читая».
-	const CCondition isDoneBesides = {IsDeedBesides(),
-	                                  CheckNot(CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")}))};
+	return {CheckSemanteme(u"Command"), CheckNot(CheckSemanticClass(u"Following")),
+	        CheckNot(IsDeniedAnyway()), // «никому не говори»
+	        CheckOr({hasObject(), HasRole(u"Addressee"), isTold, isProposed, isAtOnce}), CheckNot(isDenied())};
+}
+
+// «Не забудь купить хлеб», «не упади».
+CCondition isWarning() { return {CheckSemanteme(u"Command"), isDenied(), isMishap()}; }
+
+CCondition isBidToWait() { return {CheckSemanticClass(u"Waiting"), CheckSemanteme(u"Command"), CheckNot(isDenied())}; }
+
+// States have no end, but «фильм понравился», «тебе нужно отдохнуть», «я подумаю об этом».
+CCondition isEndlessState()
+{
 	const CCondition wasLiked = {CheckSemanticClass(u"Liking"),
 	                             CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future")}),
-	                             HasRole(u"Object", CheckNot(CheckSemanticClass(u"Being")))}; // «фильм понравился»
-	const CCondition isRest = {isAim, CheckOr({CheckSemanticClass(u"Resting"),
-	                                           {CheckSemanticClass(u"Waiting"),
-	                                            IsBelow(CheckSemanticClass(u"Asking"))}})}; // «тебе нужно отдохнуть»
-	const CCondition hasEnd = {CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"),
-	                                    IsOnlyDone(), isAim, isTask, isWarning, isDoneBesides, isBidToWait}),
-	                           CheckNot(CheckOr({{CheckSemanticClass(u"State"),
-	                                              CheckNot(CheckOr({isBidToWait, wasLiked, isRest, isConsidered}))},
-	                                             CheckSemanteme(u"Ongoing"),
-	                                             isPastime,
-	                                             wentOn,
-	                                             tookLong,
-	                                             isCounsel,
-	                                             isAskedFor,
-	                                             isDeniedDeed,
-	                                             isUnseen,
-	                                             HappensAgainAndAgain(),
-	                                             isWitnessed}))};
-	// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three
-	// verbs beside each other each has its aspect at once.
-	const auto addVerbRule = [&](std::u16string name, const CRule& rule) {
-		return DictionaryWriter::AddClassRules(
-			russian,
-			{.GrammemeSyntheses = {
-				 {.Name = std::move(name), .Body = russian.TransformationRules.Body(rule), .IsUsedForProform = true}}});
-	};
-	const auto avoidFor = [](const CCondition& meaning, double quality) {
-		return Provided(meaning, Production({}, SetQuality(CQuality::FromReal(quality))));
-	};
-	const auto avoid = [&](std::u16string_view aspect, const CRule& rule) {
-		const DictionaryWriter::CLabel rules = addVerbRule(u"Not " + std::u16string(aspect), rule);
-		for (const DictionaryWriter::CLexemeDescription& lexeme : russian.Lexemes.All()) {
-			if (!std::ranges::binary_search(lexeme.Grammemes, russian.Grammar.Grammeme(aspect)))
-				continue;
-			for (CLanguage::CClass* const meaning : lexeme.LexicalVariants)
-				meaning->Rules = rules;
-		}
-	};
-	const CRule notImperfective = avoidFor(CheckOr({hasEnd, begins}), -4);
-	const CCondition isDoneMeanwhile = {IsDeedBesides(), CheckOr({CheckSlot(u"Simultaneity"), CheckSlot(u"ByDoing")})};
-	avoid(u"Perfective", avoidFor(CheckOr({isOngoing, isCourse, isDoneMeanwhile, isDeniedDeed, tookLong, isCounsel,
-	                                       HappensAgainAndAgain()}),
-	                              -20));
-	avoid(u"Imperfective", notImperfective);
+	                             HasRole(u"Object", CheckNot(CheckSemanticClass(u"Being")))};
+	const CCondition isRest = {isAim(),
+	                           CheckOr({CheckSemanticClass(u"Resting"),
+	                                    {CheckSemanticClass(u"Waiting"), IsBelow(CheckSemanticClass(u"Asking"))}})};
+	const CCondition isConsidered = {CheckSemanticClass(u"Pondering"), HasRole(u"Object"), CheckNot(isDenied()),
+	                                 CheckOr({CheckSemanteme(u"Future"), CheckSemanteme(u"Command")})};
+	return {CheckSemanticClass(u"State"), CheckNot(CheckOr({isBidToWait(), wasLiked, isRest, isConsidered}))};
+}
+
+// It has come to an end, or will.
+CCondition hasEnd()
+{
+	// «Поев», «не сказав ни слова», «прежде чем уйти».
+	const CCondition isDoneBesides = {IsDeedBesides(), CheckNot(isDoneMeanwhile())};
+	return {
+		CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future"), CheckSemanteme(u"Supposed"), IsOnlyDone(), isAim(),
+	             isTask(), isWarning(), isDoneBesides, isBidToWait()}),
+		CheckNot(CheckOr({isEndlessState(), CheckSemanteme(u"Ongoing"), isPastime(), wentOn(), tookLong(), isCounsel(),
+	                      isAskedFor(), isDeniedDeed(), isUnseen(), Russian::HappensAgainAndAgain(), isWitnessed()}))};
+}
+
+// It has no end, whatever else the clause tells.
+CCondition goesOn()
+{
+	return CheckOr({isOngoing(),
+	                isCourse(),
+	                {IsDeedBesides(), isDoneMeanwhile()},
+	                isDeniedDeed(),
+	                tookLong(),
+	                isCounsel(),
+	                Russian::HappensAgainAndAgain()});
+}
+
+// «Пойдёт дождь», «если смогу».
+CCondition begins() { return {CheckSemanteme(u"Future"), IsAny({u"Precipitating", u"Ability"})}; }
+
+CRule avoidFor(const CCondition& meaning, double quality)
+{
+	return Provided(meaning, Production({}, SetQuality(CQuality::FromReal(quality))));
+}
+
+// As rules of the verbs, and not of all words, they are heard before the search tries whole sentences: of three verbs
+// beside each other each has its aspect at once.
+DictionaryWriter::CLabel addVerbRule(CLanguage& russian, std::u16string name, const CRule& rule)
+{
+	return DictionaryWriter::AddClassRules(
+		russian,
+		{.GrammemeSyntheses = {
+			 {.Name = std::move(name), .Body = russian.TransformationRules.Body(rule), .IsUsedForProform = true}}});
+}
+
+void avoidAspect(CLanguage& russian, std::u16string_view aspect, const CRule& rule)
+{
+	const DictionaryWriter::CLabel rules = addVerbRule(russian, u"Not " + std::u16string(aspect), rule);
+	for (const DictionaryWriter::CLexemeDescription& lexeme : russian.Lexemes.All()) {
+		if (!std::ranges::binary_search(lexeme.Grammemes, russian.Grammar.Grammeme(aspect)))
+			continue;
+		for (CLanguage::CClass* const meaning : lexeme.LexicalVariants)
+			meaning->Rules = rules;
+	}
+}
+
+} // namespace
+
+void Russian::AddWordingOfAspect(CLanguage& russian)
+{
+	avoidAspect(russian, u"Perfective", avoidFor(goesOn(), -20));
+	const CRule notImperfective = avoidFor(CheckOr({hasEnd(), begins()}), -4);
+	avoidAspect(russian, u"Imperfective", notImperfective);
 	// An expression inside a clause gets its verb before anything asks for the aspect: «хочет принять участие».
 	const CCondition isExpression = HasRole(u"Object", CheckSemanticClass(u"Participation"));
 	russian.LexicalClass(u"принимать/Taking").Rules = addVerbRule(
-		u"Perfective of an expression",
-		FirstOf({Production({isExpression, hasEnd}, SetSemanticClass(u"принять/Taking")), notImperfective}));
+		russian, u"Perfective of an expression",
+		FirstOf({Production({isExpression, hasEnd()}, SetSemanticClass(u"принять/Taking")), notImperfective}));
 	AddWordingRule(russian, u"Who eats without telling what", // «я хочу поесть»
 	               Production({CheckSemanticClass(u"съесть/Eating"), CheckNot(HasRole(u"Object"))},
 	                          SetSemanticClass(u"поесть/Eating")));

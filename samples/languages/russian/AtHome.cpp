@@ -8,12 +8,12 @@ void Russian::AddMeaningOfHome(CLanguage& russian)
 	const CCondition areHouses = {CheckSlot(u"Agent"), CheckSemanticClass(u"дом/House"), CheckGrammeme(u"Plural"),
 	                              CheckNot(CheckChild(NoVariable))};
 	AddAnalysisRule(russian, u"At home, where somebody does it", // «его ждут дома»
-	                Production({IsAny({u"Waiting", u"Action", u"Communication", u"MentalAct", u"Transfer"}),
-	                            ShowsOnly(u"Plural"), CheckChild("home", areHouses)},
+	                Production({IsAny({u"Waiting", u"Action", u"Communication", u"Transfer"}), ShowsOnly(u"Plural"),
+	                            CheckChild("home", areHouses)},
 	                           ModifyVariable("home", atHome)));
 	// «Забыл телефон дома» tells where, not of what house the phone is.
 	const CCondition movables =
-		IsAny({u"Being", u"Device", u"Wearable", u"Container", u"Text", u"Key", u"Money", u"Food", u"Tool", u"Period"});
+		IsAny({u"Being", u"Device", u"Wearable", u"Container", u"Text", u"Money", u"Food", u"Tool", u"Period"});
 	const CCondition isHome = {CheckOr({CheckSlot(u"Whole"), CheckSlot(u"Possessor")}),
 	                           CheckSemanticClass(u"дом/House"), CheckSemanteme(u"Singular"),
 	                           CheckNot(CheckChild(NoVariable))};

@@ -439,7 +439,7 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 	// «Мне подарили цветы», «там пели песни»: nouns of things look the same where they do it and where it is done to
 	// them.
 	const CCondition isMadeOrGiven =
-		CheckOr({IsAny({u"Transfer", u"MakingThings", u"BuyingAndSelling", u"Singing"}),
+		CheckOr({IsAny({u"Transfer", u"MakingThings", u"Singing"}),
 	             {IsAny({u"Action", u"Communication"}), CheckChild(NoVariable, CheckSurfaceSlot(u"Beneficiary"))}});
 	AddAnalysisRule(
 		russian, u"What they did it to",

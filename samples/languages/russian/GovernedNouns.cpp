@@ -16,7 +16,7 @@ void Russian::AddMeaningOfGovernedNouns(CLanguage& russian)
 	                GiveRole(CheckSemanticClass(u"DoingHarm"),
 	                         {CheckGrammeme(u"Along"), CheckSemanticClass(u"BodyPart")}, u"Along", u"Inside"));
 	AddAnalysisRule(russian, u"From the table", // «встал из-за стола»
-	                GiveRole(IsAny({u"StandingUp", u"Movement"}),
+	                GiveRole(CheckSemanticClass(u"Movement"),
 	                         {CheckSemanticClass(u"Furniture"), CheckSlot(u"BecauseOf")}, u"BecauseOf", u"Origin"));
 	AddAnalysisRule(russian, u"Where somebody is kissed", // «поцеловала в щёку»
 	                GiveRole(CheckSemanticClass(u"Kissing"), CheckSemanticClass(u"BodyPart"), u"Aim", u"Surface"));

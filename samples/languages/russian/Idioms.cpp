@@ -2,13 +2,25 @@
 #include "languages/russian/Syntax.h"
 
 // Words that mean something else together than each of them does.
-void Russian::AddMeaningOfIdioms(CLanguage& russian)
+
+// Who says «какой красивый дом!» asks nothing, and «какая между ними разница?» asks for something that is known.
+static void addThingsAskedAbout(CLanguage& russian)
 {
-	AddChoiceOfSenses(russian);
 	const CCondition isExclaimed = {CheckSurfaceSlot(u"Heading"), IsBelow(CheckNot(CheckSemanticClass(u"Question")))};
 	AddAnalysisRule(russian, u"What a thing", // «какой красивый дом!»
 	                Production({CheckSemanticClass(u"Choice"), CheckSlot(u"Reference"), IsBelow(isExclaimed)},
 	                           SetSemanticClass(u"какой/WhatA")));
+	AddAnalysisRule(
+		russian, u"What the result is", // «какой результат?», but «какой автобус?»
+		Production(
+			{CheckSurfaceSlot(u"Heading"), IsBelow(CheckSemanticClass(u"Question")),
+	         IsAny({u"Result", u"Price", u"PostalAddress", u"Problem", u"Plan"}), CheckNot(HasRole(u"Quality")),
+	         CheckChild("which", {CheckSlot(u"Reference"), CheckSemanticClass(u"Choice")})},
+			{DeleteVariable("which"), ReplaceCurrentConstituentWithNew(
+										  SetSemanticClass(u"быть/Existence"),
+										  {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Question"),
+	                                       NewChild(SetSemanticClass(u"что/What"), SetSlot(u"Agent")),
+	                                       AttachChild(This, {SetSlot(u"Identity"), SetSemanteme(u"Definite")})})}));
 	AddAnalysisRule(russian, u"What day it is", // «какое сегодня число?»
 	                Production({CheckSemanticClass(u"число/Number"), CheckSlot(u"Identity"),
 	                            IsBelow(HasRole(u"Agent", CheckSemanticClass(u"What")))},
@@ -17,7 +29,12 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                                 IsBelow(HasRole(u"Agent", CheckSemanticClass(u"What")))};
 	AddAnalysisRule(russian, u"What that is", // «какая между ними разница?»
 	                Production(isAskedAbout, SetSemanteme(u"Definite")));
-	AddAnalysisRule(russian, u"Being tired", // «я устал»
+}
+
+// «Я устал»: he still is.
+static void addTiredness(CLanguage& russian)
+{
+	AddAnalysisRule(russian, u"Being tired",
 	                Production({CheckSemanticClass(u"GettingTired"), CheckSemanteme(u"Past"),
 	                            CheckNot(CheckOr({HasRole(u"Object"),
 	                                              HasRole(u"Content"),
@@ -33,12 +50,22 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                Production({CheckSemanticClass(u"GettingTired"), CheckSemanteme(u"Past"), HasRole(u"ToSuchExtent"),
 	                            CheckNot(HasRole(u"Object")), CheckChild("who", CheckSlot(u"Agent"))},
 	                           {SetSemanticClass(u"Tired"), ModifyVariable("who", SetSlot(u"Bearer"))}));
+}
+
+// «С вас триста рублей»: so much do you owe.
+static void addDebts(CLanguage& russian)
+{
 	AddAnalysisRule(
-		russian, u"What somebody is to pay", // «с вас триста рублей»
+		russian, u"What somebody is to pay",
 		Production({CheckSemanticClass(u"Existence"), CheckChild("who", {CheckSlot(u"Origin"), SpeaksOrListens()}),
 	                CheckChild("sum", {CheckSlot(u"Agent"), CheckSemanticClass(u"Currency")})},
 	               {SetSemanticClass(u"Owing"), ModifyVariable("who", SetSlot(u"Agent")),
 	                ModifyVariable("sum", SetSlot(u"Object"))}));
+}
+
+// Who is like somebody looks like him.
+static void addLikeness(CLanguage& russian)
+{
 	AddAnalysisRule(russian, u"Similar to something", // «очень похож на вас»
 	                GiveRole(CheckSemanticClass(u"Similar"), {}, u"Surface", u"Object"));
 	AddAnalysisRule(russian, u"Looking like somebody", // «он похож на отца»
@@ -46,7 +73,11 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                            CheckChild("who", {CheckSlot(u"Bearer"), CheckNot(CheckSemanticClass(u"Notion"))}),
 	                            HasRole(u"Object")},
 	                           {SetSemanticClass(u"LookingLike"), ModifyVariable("who", SetSlot(u"Agent"))}));
-	// «Ты не знаешь, где он?», «вы не видели мои ключи?» ask whether somebody does.
+}
+
+// «Ты не знаешь, где он?», «вы не видели мои ключи?» ask whether somebody does.
+static void addPoliteQuestions(CLanguage& russian)
+{
 	AddAnalysisRule(russian, u"Asking politely",
 	                Production({CheckSemanteme(u"Question"), CheckSemanteme(u"Negative"),
 	                            IsAny({u"Knowing", u"Seeing", u"Wanting", u"Ability", u"Remembering"}),
@@ -54,6 +85,11 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                            CheckNot(CheckChild(
 									NoVariable, IsAny({u"Why", u"What", u"Who", u"When", u"Where", u"IsItReallySo"})))},
 	                           Default({u"Polarity"})));
+}
+
+// What belongs to a thing may seem to stand beside the verb.
+static void addThingsTogether(CLanguage& russian)
+{
 	// «Ваза с цветами», «хлеб с маслом»: things come together with things.
 	const CCondition isThing = {CheckOr({CheckSlot(u"Object"), CheckSlot(u"Agent")}), CheckGrammeme(u"Noun"),
 	                            CheckNot(CheckSemanticClass(u"Being"))};
@@ -75,15 +111,19 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	             Production({CheckGrammeme(u"Verb"), CheckChild("key", CheckSemanticClass(u"Key")),
 	                         CheckChild("lock", isLocked)},
 	                        ModifyVariable("key", AttachChild("lock", {SetSlot(u"Kind"), Default({u"Number"})})))}));
+}
+
+// What is beside a verb may tell that it says something else than usually.
+static void addOtherVerbs(CLanguage& russian)
+{
 	// «Узнал новости», «узнал адрес», but «узнал голос».
-	AddAnalysisRule(
-		russian, u"Learning something new",
-		Production({CheckSemanticClass(u"Recognizing"),
-	                HasRole(u"Object", CheckOr({IsAny({u"Text", u"Notion", u"Event", u"PostalAddress", u"TheName",
-	                                                   u"Price", u"News", u"Something", u"Everything"}),
-	                                            HasRole(u"Whole")})),
-	                CheckNot(HasRole(u"Object", IsAny({u"Voice", u"Being"})))},
-	               SetSemanticClass(u"FindingOut")));
+	AddAnalysisRule(russian, u"Learning something new",
+	                Production({CheckSemanticClass(u"Recognizing"),
+	                            HasRole(u"Object", CheckOr({IsAny({u"Text", u"Notion", u"Event", u"PostalAddress",
+	                                                               u"Price", u"Something", u"Everything"}),
+	                                                        HasRole(u"Whole")})),
+	                            CheckNot(HasRole(u"Object", IsAny({u"Voice", u"Being"})))},
+	                           SetSemanticClass(u"FindingOut")));
 	AddAnalysisRule(
 		russian, u"Who has a husband", // «она замужем»
 		Production({CheckSemanticClass(u"Existence"), CheckChild("wed", CheckSemanticClass(u"HavingHusband")),
@@ -110,6 +150,11 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                Production({CheckSemanticClass(u"Opening"), CheckGrammeme(u"Passive"), CheckNot(HasRole(u"Agent")),
 	                            CheckNot(HasRole(u"Instrument")), CheckChild("thing", CheckSlot(u"Object"))},
 	                           {SetSemanticClass(u"Open"), ModifyVariable("thing", SetSlot(u"Bearer"))}));
+}
+
+// Which things are meant: «дай мне соль», «не ту книгу», «рубашка белого цвета», «знает всё».
+static void addWhatIsMeant(CLanguage& russian)
+{
 	// «Дай мне соль», but «дай мне воды».
 	const CCondition isSome = {CheckSlot(u"Object"), IsAny({u"Food", u"Drink"}), ShowsOnly(u"Accusative"),
 	                           CheckSemanteme(u"Singular"), CheckNot(CheckChild(NoVariable))};
@@ -135,6 +180,11 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	AddAnalysisRule(russian, u"Everything, not everyone", // «он знает всё»
 	                Production({CheckSemanticClass(u"весь/Everyone"), ShowsOnly(u"Singular")},
 	                           SetSemanticClass(u"весь/Everything")));
+}
+
+// How somebody feels, and how something seems.
+static void addMoods(CLanguage& russian)
+{
 	// «У неё хорошее настроение»: she is in it.
 	AddAnalysisRule(
 		russian, u"A mood that somebody has",
@@ -149,7 +199,11 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 		                            CheckNot(HasRole(u"Quality")),
 		                            CheckChild("how", {CheckSlot(u"Manner"), CheckSemanticClass(manner)})},
 		                           ModifyVariable("how", {SetSemanticClass(quality), SetSlot(u"Quality")})));
+}
 
+// Verbs of movement may tell less of it, or more, than they do by themselves.
+static void addMovements(CLanguage& russian)
+{
 	// «Покачал головой», «машет рукой»: it is the head that he shakes.
 	AddAnalysisRule(russian, u"What part of the body moves",
 	                GiveRole(IsAny({u"HandlingThings", u"BodyMovement"}), CheckSemanticClass(u"BodyPart"),
@@ -161,18 +215,26 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	               SetSemanticClass(u"Existence")));
 	AddAnalysisRule(russian, u"Seeing somebody home", // «проводил её домой»
 	                Production({CheckSemanticClass(u"SeeingOff"), HasRole(u"Aim")}, SetSemanticClass(u"WalkingWith")));
+}
+
+// «За углом», «до угла», «лежит в больнице».
+static void addPlaces(CLanguage& russian)
+{
 	AddAnalysisRule(russian, u"Around the corner", // «за углом»
 	                GiveRole({}, {CheckGrammeme(u"Behind"), CheckSemanticClass(u"Corner")}, u"Rear", u"Along"));
 	AddAnalysisRule(russian, u"As far as a place", // «до угла», but «до войны»
 	                GiveRole(IsAny({u"Movement", u"Conveyance"}),
-	                         {CheckGrammeme(u"Before"), IsAny({u"Place", u"Institution", u"Thing"})}, u"Earlier",
-	                         u"Aim"));
+	                         {CheckGrammeme(u"Before"), IsAny({u"Place", u"Thing"})}, u"Earlier", u"Aim"));
 	// «Сидит в тюрьме», «лежит в больнице»: however he sits or lies there.
 	const CCondition isKeptThere = {CheckSlot(u"Inside"), IsAny({u"Prison", u"Hospital"})};
 	AddAnalysisRule(russian, u"Being in prison or hospital",
 	                Production({IsAny({u"Sitting", u"Lying"}), CheckChild(NoVariable, isKeptThere)},
 	                           {SetSemanticClass(u"Existence"), Default({u"Course"})}));
-	// «Он в очках», «на нём шляпа»: he wears them.
+}
+
+// «Он в очках», «на нём шляпа»: he wears them.
+static void addWhatIsWorn(CLanguage& russian)
+{
 	const CCondition isWorn = CheckSemanticClass(u"Wearable");
 	const CCondition isWearer = {CheckSlot(u"Surface"),
 	                             CheckOr({CheckSemanticClass(u"Human"), CheckGrammeme(u"Personal")})};
@@ -193,19 +255,33 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	                                     ModifyVariable("clothes", {SetSlot(u"Object"), SetSemanteme(u"Indefinite")})}),
 	                         wearIt({isThirdPerson, ShowsOnly(u"Feminine")}, ofSex(u"Female")),
 	                         wearIt({isThirdPerson, ShowsOnly(u"Masculine")}, ofSex(u"Male")), wearIt({}, {})}));
-	AddAnalysisRule(russian, u"Two days off", // «выходные»
+}
+
+// «Выходные», but «два выходных».
+static void addDaysOff(CLanguage& russian)
+{
+	AddAnalysisRule(russian, u"Two days off",
 	                Production({CheckSemanticClass(u"Day off"), CheckSemanticClass(u"выходной/Day off"),
 	                            ShowsOnly(u"Plural"), CheckNot(HasRole(u"Quantity"))},
 	                           {SetSemanticClass(u"Weekend"), Default({u"Number"}), SetSemanteme(u"Singular")}));
-	// «Урок музыки», «учитель истории».
+}
+
+// «Урок музыки», «учитель истории», «водитель автобуса»: a kind of lesson, teacher or driver.
+static void addOccupations(CLanguage& russian)
+{
 	const CCondition isSubject = IsAny({u"Science", u"Music", u"NamedLanguage"});
 	AddAnalysisRule(russian, u"What is taught",
 	                GiveRole(IsAny({u"StudyAttended", u"Teacher", u"Textbook"}), isSubject, u"Whole", u"Kind"));
 	AddAnalysisRule(russian, u"Don't you know it?", // «разве ты не знаешь?»
 	                Production({CheckSemanteme(u"Negative"), CheckChild("really", CheckSemanticClass(u"IsItReallySo"))},
 	                           DeleteVariable("really")));
-	AddAnalysisRule(russian, u"What is driven", // «водитель автобуса»
+	AddAnalysisRule(russian, u"What is driven",
 	                GiveRole(CheckSemanticClass(u"Transporter"), CheckSemanticClass(u"Vehicle"), u"Whole", u"Kind"));
+}
+
+// Where, when and by what means something is done is often a fixed expression.
+static void addCircumstances(CLanguage& russian)
+{
 	for (const auto& [medium, how] : {std::pair(u"Television", u"On TV"), std::pair(u"Radio", u"On the radio")})
 		AddAnalysisRule(russian, std::u16string(how), // «по телевизору»
 		                Production({CheckGrammeme(u"Along"), CheckSemanticClass(medium)},
@@ -226,4 +302,24 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	AddAnalysisRule(russian, u"Long since",
 	                Production({CheckGrammeme(u"Verb"), isStillSo, CheckChild("time", CheckSemanticClass(u"Long ago"))},
 	                           ModifyVariable("time", {SetSemanticClass(u"For a long time"), SetSlot(u"Manner")})));
+}
+
+void Russian::AddMeaningOfIdioms(CLanguage& russian)
+{
+	AddChoiceOfSenses(russian);
+	addThingsAskedAbout(russian);
+	addTiredness(russian);
+	addDebts(russian);
+	addLikeness(russian);
+	addPoliteQuestions(russian);
+	addThingsTogether(russian);
+	addOtherVerbs(russian);
+	addWhatIsMeant(russian);
+	addMoods(russian);
+	addMovements(russian);
+	addPlaces(russian);
+	addWhatIsWorn(russian);
+	addDaysOff(russian);
+	addOccupations(russian);
+	addCircumstances(russian);
 }

@@ -28,7 +28,7 @@ CCondition isHabit()
 void addRides(CLanguage& russian)
 {
 	const CCondition isFar = IsAny({u"Territory", u"City", u"Continent", u"Village", u"Sea", u"Ocean", u"Mountain",
-	                                u"Airport", u"ToAbroad", u"Journey", u"Trip"});
+	                                u"Airport", u"ToAbroad", u"Journey"});
 	const CCondition isRide = {CheckSlot(u"Manner"), IsAny({u"ByVehicle", u"ToVacation"})};
 	const CCondition goesFar = CheckChild(NoVariable, CheckOr({isRide, {CheckSlot(u"Aim"), isFar}}));
 	AddWordingRule(russian, u"Who goes by bus or far",

@@ -27,7 +27,7 @@ void Russian::AddWordingOfNounsForWomen(CLanguage& russian)
 				call(word->Parent->Name, word->Name);
 		}
 	}
-	const CCondition isWoman = CheckOr({CheckSemanteme(u"Female"), IsAny({u"Woman", u"Girl", u"Kinswoman"})});
+	const CCondition isWoman = CheckOr({CheckSemanteme(u"Female"), IsAny({u"Woman", u"Girl"})});
 	const CCondition isHer = CheckOr({isWoman, CheckController(NoVariable, isWoman)});
 	AddWordingRule(
 		russian, u"What a woman is",

@@ -158,8 +158,8 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 	const CCondition isAskedOf = {CheckSemanticClass(u"Existence"), CheckSemanteme(u"Question"),
 	                              CheckChild("what", {CheckSlot(u"Agent"), CheckSemanticClass(u"What")}),
 	                              CheckChild("owner", {CheckSlot(u"Nearness"), CheckGrammeme(u"At")})};
-	const CCondition isCarried = {CheckSlot(u"Identity"), IsAny({u"Being", u"Thing", u"Event", u"Illness"}),
-	                              CheckNot(IsAny({u"Text"}))};
+	const CCondition isCarried = {CheckSlot(u"Identity"), IsAny({u"Being", u"Thing", u"Event"}),
+	                              CheckNot(CheckSemanticClass(u"Text"))};
 	AddAnalysisRule(
 		russian, u"What somebody's thing is like",
 		FirstOf({Production({isAskedOf, CheckChild("thing", isCarried)},
@@ -197,13 +197,12 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 	               ModifyVariable("place", AttachChild("owner", SetSlot(u"Possessor")))));
 	AddAnalysisRule(
 		russian, u"Whether there is any", // «хлеб есть?»
-		Production(
-			{CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Question"), CheckSemanteme(u"Present"),
-	         CheckNot(HasRole(u"Identity")), CheckNot(CheckChild(NoVariable, TellsPlace())),
-	         CheckChild("thing", {CheckSlot(u"Agent"), CheckGrammeme(u"Noun"), IsAny({u"Thing", u"Notion", u"Text"}),
-	                              CheckNot(CheckChild(NoVariable,
-	                                                  CheckOr({CheckSlot(u"Possessor"), CheckSlot(u"Reference")})))})},
-			ModifyVariable("thing", {Default({u"Definiteness"}), SetSemanteme(u"Indefinite")})));
+		Production({CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Question"), CheckSemanteme(u"Present"),
+	                CheckNot(HasRole(u"Identity")), CheckNot(CheckChild(NoVariable, TellsPlace())),
+	                CheckChild("thing", {CheckSlot(u"Agent"), CheckGrammeme(u"Noun"), IsAny({u"Thing", u"Notion"}),
+	                                     CheckNot(CheckChild(NoVariable, CheckOr({CheckSlot(u"Possessor"),
+	                                                                              CheckSlot(u"Reference")})))})},
+	               ModifyVariable("thing", {Default({u"Definiteness"}), SetSemanteme(u"Indefinite")})));
 	AddAnalysisRule(russian, u"Whose thing it is", FirstOf({belongsTo(u"Object"), belongsTo(u"Agent")}));
 
 	// «Мы были у врача», but «у девочки был брат».

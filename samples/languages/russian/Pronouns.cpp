@@ -1,5 +1,7 @@
 #include "languages/russian/Russian.h"
 
+// The pronouns, and the adverbs that ask or point as they do.
+
 // Pronouns of two words, which the morphology lacks: «та же книга», «ещё одну чашку».
 static void addPhrase(CLanguage& russian, std::u16string_view kind, std::u16string_view meaning,
                       const std::vector<std::array<std::u16string_view, 6>>& forms)
@@ -37,7 +39,8 @@ static void addPhrase(CLanguage& russian, std::u16string_view kind, std::u16stri
 	}
 }
 
-void Russian::DescribePronouns(CLanguage& russian)
+// «Я», «мой».
+static void describePersonalPronouns(CLanguage& russian)
 {
 	const CWords personal = russian.Words({u"Pronoun", u"Personal"});
 	personal(u"я", {u"Speaker"});
@@ -62,7 +65,11 @@ void Russian::DescribePronouns(CLanguage& russian)
 	belonging(u"свой", {u"Mentioned", u"Speaker", u"Listener"}); // «я вижу свою собаку»
 	russian.MeansSeldom(u"свой/Speaker");
 	russian.MeansSeldom(u"свой/Listener");
+}
 
+// «Эта книга», «та же книга».
+static void describePointingPronouns(CLanguage& russian)
+{
 	const CWords demonstrative = russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
 	demonstrative(u"этот", {u"Pointing"});
 	demonstrative(u"тот", {u"PointingAway"});
@@ -75,7 +82,11 @@ void Russian::DescribePronouns(CLanguage& russian)
 	           {u"то же", u"того же", u"тому же", u"то же", u"тем же", u"том же"},
 	           {u"та же", u"той же", u"той же", u"ту же", u"той же", u"той же"},
 	           {u"те же", u"тех же", u"тем же", u"те же", u"теми же", u"тех же"}});
+}
 
+// «Каждый день», «кто-то», «ещё два стула».
+static void describeIndefinitePronouns(CLanguage& russian)
+{
 	const CWords indefinite = russian.Words({u"Pronoun", u"Indefinite"}),
 				 quantifier = indefinite.UsedAs(u"Attributive");
 	quantifier(u"каждый", {u"Every"});
@@ -107,7 +118,11 @@ void Russian::DescribePronouns(CLanguage& russian)
 	russian.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"ещё", {u"OtherThanThat"});
 	indefinite.UsedAs(u"Totalling").Rigid(u"ещё", {u"Additional"}); // «ещё два стула»
 	indefinite.UsedAs(u"Totalling").Rigid(u"только", {u"NoOther"}); // «только десять минут»
+}
 
+// «Никто», «нет никаких книг».
+static void describeNegativePronouns(CLanguage& russian)
+{
 	const CWords negative = russian.Words({u"Pronoun", u"Negative"});
 	negative(u"никто", {u"Nobody"});
 	negative(u"ничто", {u"Nothing"});
@@ -116,14 +131,23 @@ void Russian::DescribePronouns(CLanguage& russian)
 		.Unusual()
 		.Mean(u"ничего", u"Nothing");                         // «ничего не изменилось»
 	negative.UsedAs(u"Attributive")(u"никакой", {u"NotAny"}); // «нет никаких книг»
+}
+
+// «Видит себя», «сделал сам», «знают друг друга».
+static void describeReflexivePronouns(CLanguage& russian)
+{
 	russian.Words({u"Pronoun", u"Reflexive"})(u"себя", {u"Oneself"});
 	russian.Words({u"Pronoun", u"Reflexive"}).UsedAs(u"OfSubject")(u"сам", {u"InPerson"});
 	russian.Words({u"Pronoun", u"Reflexive", u"Accusative"}).Rigid(u"друг друга", {u"EachOther"});
 	russian.Words({u"Pronoun", u"Reflexive", u"Dative"}).Unusual().Rigid(u"друг другу", {u"EachOther"});
 	russian.Words({u"Pronoun", u"Reflexive", u"Instrumental"}).Unusual().Rigid(u"друг другом", {u"EachOther"});
+}
 
-	// «Это книга», «все спят».
+// «Это книга», «все спят»: no noun stands beside them.
+static void describePronounsAlone(CLanguage& russian)
+{
 	russian.Words({u"Pronoun", u"Demonstrative"})(u"этот", {u"Shown"});
+	const CWords indefinite = russian.Words({u"Pronoun", u"Indefinite"});
 	indefinite(u"весь", {u"Everyone", u"Everything"});
 	indefinite(u"другой", {u"Others", u"OtherOne"});
 	// «Этот мальчик читает»: he doesn't read «этот», which has a noun beside it unless it is «это».
@@ -140,13 +164,20 @@ void Russian::DescribePronouns(CLanguage& russian)
 	standsAlone(u"другой/OtherOne", u"Singular");
 	standsAlone(u"тот/ThatWhich", u"Singular, Neuter");
 	standsAlone(u"тот/WhoDoesSo", u"~Inanimate, Masculine | Plural");
+}
 
-	AddWordsForOnes(russian);
+// «Книга, которую он читает», «те, кто спит».
+static void describeRelativePronouns(CLanguage& russian)
+{
 	const CWords relative = russian.Words({u"Pronoun", u"Relative"});
 	relative(u"который", {u"Relating"});
 	relative(u"что", {u"Relating"}); // «всё, что он сказал»
 	relative(u"кто", {u"Relating"}); // «те, кто спит»
+}
 
+// «Кто спит?», «какая книга?»
+static void describeAskingPronouns(CLanguage& russian)
+{
 	const CWords interrogative = russian.Words({u"Pronoun", u"Interrogative"});
 	interrogative(u"кто", {u"Who"});
 	interrogative(u"что", {u"What"});
@@ -165,7 +196,11 @@ void Russian::DescribePronouns(CLanguage& russian)
 	russian.MeansSeldom(u"какой/WhatA");                                  // «какой красивый дом!»
 	interrogative.UsedAs(u"Attributive").Mean(u"какой", u"WhichOfGroup"); // «какая из этих книг»
 	interrogative.UsedAs(u"Attributive")(u"чей", {u"Whose"});
+}
 
+// «Где он?», «как часто он читает?»
+static void describeAskingAdverbs(CLanguage& russian)
+{
 	const CWords adverb = russian.Words({u"Adverb", u"Interrogative"});
 	adverb(u"где", {u"Where"});
 	adverb(u"куда", {u"Whither"});
@@ -187,7 +222,11 @@ void Russian::DescribePronouns(CLanguage& russian)
 	adverb.Rigid(u"какого размера", {u"OfWhatSize"});
 	adverb.Rigid(u"во сколько", {u"AtWhatTime"});
 	adverb.Unusual().Rigid(u"в котором часу", {u"AtWhatTime"});
+}
 
+// «Здесь», «вчера».
+static void describePointingAdverbs(CLanguage& russian)
+{
 	const CWords pointing = russian.Words({u"Adverb", u"Demonstrative"}), early = pointing.UsedAs(u"BeforeVerb");
 	early.Rigid(u"сегодня", {u"Today"});
 	early.Rigid(u"вчера", {u"Yesterday"});
@@ -202,4 +241,19 @@ void Russian::DescribePronouns(CLanguage& russian)
 	                                 std::pair(u"вечера", u"In the evening"), std::pair(u"ночи", u"At night")}) {
 		russian.CountedAs.emplace_back(&pointing.Unusual().Rigid(word, {time}), u"Noun.Genitive");
 	}
+}
+
+void Russian::DescribePronouns(CLanguage& russian)
+{
+	describePersonalPronouns(russian);
+	describePointingPronouns(russian);
+	describeIndefinitePronouns(russian);
+	describeNegativePronouns(russian);
+	describeReflexivePronouns(russian);
+	describePronounsAlone(russian);
+	AddWordsForOnes(russian);
+	describeRelativePronouns(russian);
+	describeAskingPronouns(russian);
+	describeAskingAdverbs(russian);
+	describePointingAdverbs(russian);
 }

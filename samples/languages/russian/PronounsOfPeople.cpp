@@ -6,13 +6,12 @@
 void Russian::AddMeaningOfPronounsOfPeople(CLanguage& russian)
 {
 	const CCondition isDoneByPeople = IsAny(
-		{u"Transfer",     u"Communication", u"Wanting",        u"Sleeping",          u"Emotion",     u"Mind",
-	     u"MentalAct",    u"ChangeOfMood",  u"Perception",     u"EatingAndDrinking", u"Laughing",    u"Smiling",
-	     u"Crying",       u"Smoking",       u"Living",         u"TryingToDo",        u"DoingWork",   u"HandlingThings",
-	     u"MakingThings", u"MakingWhole",   u"Cultivation",    u"BreakingThings",    u"DoingHarm",   u"DailyCare",
-	     u"Sitting",      u"StandingUp",    u"SittingDown",    u"LyingDown",         u"GoingToBed",  u"BeingSilent",
-	     u"Waiting",      u"GoingJogging",  u"WearingClothes", u"GettingMarried",    u"SayingHello", u"BeingYearsOld",
-	     u"BodilyChange", u"BodilyState"});
+		{u"Transfer",    u"Communication",  u"Wanting",      u"Sleeping",          u"Emotion",        u"Mind",
+	     u"MentalAct",   u"ChangeOfMood",   u"Perception",   u"EatingAndDrinking", u"Smoking",        u"TryingToDo",
+	     u"DoingWork",   u"HandlingThings", u"MakingThings", u"MakingWhole",       u"Cultivation",    u"BreakingThings",
+	     u"DoingHarm",   u"DailyCare",      u"Sitting",      u"StandingUp",        u"SittingDown",    u"LyingDown",
+	     u"GoingToBed",  u"BeingSilent",    u"Waiting",      u"GoingJogging",      u"WearingClothes", u"GettingMarried",
+	     u"SayingHello", u"BeingYearsOld",  u"BodilyChange", u"BodilyState"});
 	const CCondition isWalk = IsAny({u"Going", u"Walking", u"Strolling", u"Running", u"Coming", u"Entering",
 	                                 u"Approaching", u"Leaving", u"LeavingBuilding", u"GoingBack", u"Hurrying"});
 	const CCondition isSaidOfPeople =
@@ -22,10 +21,10 @@ void Russian::AddMeaningOfPronounsOfPeople(CLanguage& russian)
 	             {CheckSemanticClass(u"Having"),
 	              HasRole(u"Object", IsAny({u"Being", u"BodyPart", u"Illness", u"Voice", u"Mood"}))}});
 	const CCondition looksSo = {CheckSemanticClass(u"SeemingSomehow"),
-	                            HasRole(u"Quality", IsAny({u"OfFeeling", u"OfBody", u"OfCharacter", u"Tired"}))};
-	const CCondition isDoneToPeople = IsAny({u"Talking", u"Calling", u"Helping", u"Asking", u"Inquiring", u"Inviting",
-	                                         u"Meeting", u"Thanking", u"Marrying", u"Kissing", u"Believing",
-	                                         u"SpeakingToPeople", u"ShoutingAt", u"Pitying", u"MissingSomebody"});
+	                            HasRole(u"Quality", IsAny({u"OfFeeling", u"OfBody", u"OfCharacter"}))};
+	const CCondition isDoneToPeople =
+		IsAny({u"Talking", u"Calling", u"Helping", u"Asking", u"Inquiring", u"Inviting", u"Meeting", u"Marrying",
+	           u"Kissing", u"Believing", u"SpeakingToPeople", u"ShoutingAt", u"Pitying", u"MissingSomebody"});
 	const CCondition isTold = CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")});
 	const CCondition isSomebody = CheckOr(
 		{{isTold, IsBelow(CheckOr({isDoneByPeople, isSaidOfPeople, looksSo}))},
@@ -34,7 +33,7 @@ void Russian::AddMeaningOfPronounsOfPeople(CLanguage& russian)
 	     {CheckSlot(u"Object"), IsBelow(isDoneToPeople)},
 	     {CheckSlot(u"Possessor"), IsBelow(IsAny({u"Kinsman", u"Kinswoman", u"Kin", u"TheName"}))}});
 	const CCondition isCalledLikeThing =
-		CheckController(NoVariable, {IsAny({u"Thing", u"Place", u"Period", u"Event", u"Text", u"Notion"}),
+		CheckController(NoVariable, {IsAny({u"Thing", u"Place", u"Period", u"Event", u"Notion"}),
 	                                 CheckNot(IsAny({u"Being", u"Unknown"}))});
 	const auto of = [](const CCondition& form, const CAction& number) {
 		return Production(

@@ -134,46 +134,43 @@ static void chooseThings(CLanguage& russian)
 // «Ехали два часа», «говорит, чтобы он пришёл»: what stands beside a verb tells what somebody does.
 static void chooseDeeds(CLanguage& russian)
 {
-	const auto read = [&](std::u16string name, const CCondition& use, std::u16string_view meaning) {
-		AddAnalysisRule(russian, std::move(name), Production(use, SetSemanticClass(meaning)));
-	};
 	const CCondition isVehicle = HasRole(u"Agent", CheckSemanticClass(u"Vehicle"));
-	read(u"Who drives", // «едешь слишком быстро», but «едешь домой»
-	     {CheckSemanticClass(u"ехать/Going"), CheckNot(isVehicle), HasRole(u"Agent"),
-	      CheckNot(CheckOr({HasRole(u"Aim"), HasRole(u"Origin"), HasRole(u"Instrument"), HasRole(u"Inside"),
-	                        HasRole(u"Surface"), HasRole(u"Content"), HasRole(u"Purpose")})),
-	      CheckOr({HasRole(u"Throughout"), HasRole(u"Along"), HasRole(u"Manner", CheckSemanticClass(u"HowDone"))})},
-	     u"DrivingThere");
-	read(u"Who pays in cash", // «я плачу наличными»
-	     {CheckSemanticClass(u"Crying"), CheckChild(NoVariable, IsAny({u"By card", u"Cash"}))}, u"Paying");
+	AddSense(russian, u"Who drives", // «едешь слишком быстро», but «едешь домой»
+	         {CheckSemanticClass(u"ехать/Going"), CheckNot(isVehicle), HasRole(u"Agent"),
+	          CheckNot(CheckOr({HasRole(u"Aim"), HasRole(u"Origin"), HasRole(u"Instrument"), HasRole(u"Inside"),
+	                            HasRole(u"Surface"), HasRole(u"Content"), HasRole(u"Purpose")})),
+	          CheckOr({HasRole(u"Throughout"), HasRole(u"Along"), HasRole(u"Manner", CheckSemanticClass(u"HowDone"))})},
+	         u"DrivingThere");
+	AddSense(russian, u"Who pays in cash", // «я плачу наличными»
+	         {CheckSemanticClass(u"Crying"), CheckChild(NoVariable, IsAny({u"By card", u"Cash"}))}, u"Paying");
 	AddAnalysisRule(russian, u"What is no business of somebody", // «меня это не касается»
 	                Production({CheckSemanticClass(u"Touching"),
 	                            HasRole(u"Agent", IsAny({u"Shown", u"Notion", u"Event", u"What"}))},
 	                           {SetSemanticClass(u"Concerning"), Default({u"Course"})}));
-	read(u"Who goes to bed", // «мы легли поздно», but «лёг на диван»
-	     {CheckSemanticClass(u"LyingDown"), CheckNot(CheckSemanticClass(u"GoingToBed")),
-	      CheckNot(CheckSemanteme(u"Command")),
-	      CheckNot(CheckOr({HasRole(u"Aim"), HasRole(u"Inside"), HasRole(u"Surface"), HasRole(u"Content")})),
-	      CheckOr({HasRole(u"Time"), HasRole(u"Manner")})},
-	     u"GoingToBed");
-	read(u"What fits", // «эти туфли мне не подошли»
-	     {IsAny({u"Suiting", u"Approaching"}),
-	      HasRole(u"Agent", CheckOr({IsAny({u"Wearable", u"Key"}),
-	                                 CheckController(NoVariable, CheckSemanticClass(u"Wearable"))}))},
-	     u"FittingWearer");
+	AddSense(russian, u"Who goes to bed", // «мы легли поздно», but «лёг на диван»
+	         {CheckSemanticClass(u"LyingDown"), CheckNot(CheckSemanticClass(u"GoingToBed")),
+	          CheckNot(CheckSemanteme(u"Command")),
+	          CheckNot(CheckOr({HasRole(u"Aim"), HasRole(u"Inside"), HasRole(u"Surface"), HasRole(u"Content")})),
+	          CheckOr({HasRole(u"Time"), HasRole(u"Manner")})},
+	         u"GoingToBed");
+	AddSense(russian, u"What fits", // «эти туфли мне не подошли»
+	         {IsAny({u"Suiting", u"Approaching"}),
+	          HasRole(u"Agent", CheckOr({IsAny({u"Wearable", u"Key"}),
+	                                     CheckController(NoVariable, CheckSemanticClass(u"Wearable"))}))},
+	         u"FittingWearer");
 	AddAnalysisRule(russian, u"Getting on a bus", // «сел не на тот автобус»
 	                Production({CheckSemanticClass(u"SittingDown"),
 	                            CheckChild("bus", {CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Surface")}),
 	                                               CheckSemanticClass(u"Vehicle")})},
 	                           {SetSemanticClass(u"Boarding"), ModifyVariable("bus", SetSlot(u"Object"))}));
-	read(u"What doesn't fit", // «ключ не подходит»
-	     {CheckSemanticClass(u"Approaching"), CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Aim")),
-	      HasRole(u"Agent", {CheckSemanticClass(u"Thing"), CheckNot(CheckSemanticClass(u"Vehicle"))})},
-	     u"Suiting");
-	read(u"How long a film is", // «фильм идёт два часа»
-	     {IsAny({u"идти/Going", u"идти/BeingOn"}), HasRole(u"Agent", IsAny({u"Event", u"Artwork"})),
-	      HasRole(u"Throughout")},
-	     u"Lasting");
+	AddSense(russian, u"What doesn't fit", // «ключ не подходит»
+	         {CheckSemanticClass(u"Approaching"), CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Aim")),
+	          HasRole(u"Agent", {CheckSemanticClass(u"Thing"), CheckNot(CheckSemanticClass(u"Vehicle"))})},
+	         u"Suiting");
+	AddSense(russian, u"How long a film is", // «фильм идёт два часа»
+	         {IsAny({u"идти/Going", u"идти/BeingOn"}), HasRole(u"Agent", IsAny({u"Event", u"Artwork"})),
+	          HasRole(u"Throughout")},
+	         u"Lasting");
 	AddAnalysisRule(russian, u"What somebody does", // «чем он занимается?»
 	                Production({CheckSemanticClass(u"заниматься/Schooling"),
 	                            CheckChild("what", {CheckSlot(u"Instrument"), CheckSemanticClass(u"What")})},
@@ -223,12 +220,12 @@ static void chooseDeeds(CLanguage& russian)
 	                GiveRole(CheckSemanticClass(u"WorkingOut"),
 	                         CheckOr({CheckSemanticClass(u"Being"), CheckGrammeme(u"Personal")}), u"Nearness",
 	                         u"Purpose"));
-	read(u"Who grew up", // «я вырос в деревне», but «как ты вырос!»
-	     {CheckSemanticClass(u"Growing"), HasRole(u"Inside"),
-	      HasRole(u"Agent", CheckOr({SpeaksOrListens(), CheckSemanticClass(u"Human")}))},
-	     u"GrowingUp");
-	read(u"Who is asked to come", // «приезжай скорее»
-	     {CheckSemanticClass(u"приезжать/Arriving"), CheckSemanteme(u"Command")}, u"Coming");
+	AddSense(russian, u"Who grew up", // «я вырос в деревне», but «как ты вырос!»
+	         {CheckSemanticClass(u"Growing"), HasRole(u"Inside"),
+	          HasRole(u"Agent", CheckOr({SpeaksOrListens(), CheckSemanticClass(u"Human")}))},
+	         u"GrowingUp");
+	AddSense(russian, u"Who is asked to come", // «приезжай скорее»
+	         {CheckSemanticClass(u"приезжать/Arriving"), CheckSemanteme(u"Command")}, u"Coming");
 	AddAnalysisRule(
 		russian, u"Putting something back", // «положи книгу на место»
 		Production({IsAny({u"Putting", u"PuttingUpright"}), HasRole(u"Object"),
@@ -258,10 +255,10 @@ static void chooseDeeds(CLanguage& russian)
 	                CheckChild("what", {CheckSlot(u"Agent"), CheckSemanticClass(u"What")}),
 	                CheckChild("word", {CheckSlot(u"Object"), CheckGrammeme(u"Noun")})},
 	               {ModifyVariable("what", SetSlot(u"Object")), ModifyVariable("word", SetSlot(u"Agent"))}));
-	read(u"What somebody is told", // «что ему передать?»
-	     {IsAny({u"передать/Handing", u"передавать/Handing"}), HasRole(u"Addressee"),
-	      HasRole(u"Object", IsAny({u"What", u"Everything", u"Something", u"Nothing"}))},
-	     u"Saying");
+	AddSense(russian, u"What somebody is told", // «что ему передать?»
+	         {IsAny({u"передать/Handing", u"передавать/Handing"}), HasRole(u"Addressee"),
+	          HasRole(u"Object", IsAny({u"What", u"Everything", u"Something", u"Nothing"}))},
+	         u"Saying");
 }
 
 // «Я буду чай», «мне пришло письмо»: what somebody gets.

@@ -21,7 +21,7 @@ void Russian::AddMeaningOfTimes(CLanguage& russian)
 	                            CheckChild(NoVariable, CheckSemanticClass(u"Soon"))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Future")}));
 	// «Закончит отчёт до пятницы», but «подождёт до пятницы».
-	const CCondition lasts = IsAny({u"State", u"Waiting", u"Staying", u"Working", u"Delaying"});
+	const CCondition lasts = IsAny({u"State", u"Staying", u"Delaying"});
 	AddAnalysisRule(russian, u"What is done before some time",
 	                Production({CheckSlot(u"Until"), CheckGrammeme(u"Before"),
 	                            IsBelow({CheckGrammeme(u"Perfective"), CheckNot(CheckSemanteme(u"Negative")),

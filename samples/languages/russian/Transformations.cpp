@@ -5,6 +5,8 @@
 
 #include "languages/russian/Syntax.h"
 
+// What the forms of Russian words say, in the terms of all languages: tenses and number, who is meant, and where.
+
 // «Кошка не в саду», «мужчина — не учитель»: what a missing verb can't have beside it stands farther on.
 static void addDenialWithoutVerb(CLanguage& russian)
 {
@@ -127,9 +129,9 @@ static void addThingsGiven(CLanguage& russian)
 	                           ModifyVariable("given", SetSlot(u"Object"))));
 }
 
+// Who puts a flower «в вазу» has it in there.
 static void addRolesByPreposition(CLanguage& russian)
 {
-	// Who puts a flower «в вазу» has it in there.
 	AddAnalysisRule(russian, u"Into", GiveRole(IsPlacing(), CheckGrammeme(u"Into"), u"Aim", u"Inside"));
 	AddAnalysisRule(russian, u"Onto", GiveRole(IsPlacing(), CheckGrammeme(u"Onto"), u"Aim", u"Surface"));
 	AddAnalysisRule(russian, u"Entering something", // «вошёл в дом»
@@ -221,10 +223,9 @@ static void addDeniedTogether(CLanguage& russian)
 	                           ModifyVariable("next", AddConjunctionHead("first", alternative))));
 }
 
-// No word tells whether a thing is definite, so that mostly stays open.
-void Russian::DescribeTransformations(CLanguage& russian)
+// «Письмо написано учителем»: he has done it.
+static void addMeaningOfTenses(CLanguage& russian)
 {
-	// «Письмо написано учителем»: he has done it.
 	const CCondition isDoneBySomebody = {CheckGrammeme(u"Passive"), HasRole(u"Agent")};
 	const CCondition isPast = CheckOr({{CheckGrammeme(u"Finite"), CheckGrammeme(u"Past")}, isDoneBySomebody});
 	// «Книга старая», «письмо написано»: the present needs no auxiliary.
@@ -232,19 +233,26 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	             FirstOf({Production(isPast, SetSemanteme(u"Past")),
 	                      Production({CheckGrammeme(u"Finite"), CheckGrammeme(u"Future")}, SetSemanteme(u"Future")),
 	                      Production(CheckNot(CheckGrammeme(u"Infinitive")), SetSemanteme(u"Present"))}));
+}
 
-	// «Хочет, чтобы мальчик спал»: the past tells of no time.
+// «Хочет, чтобы мальчик спал»: the past tells of no time.
+static void addWhatIsWanted(CLanguage& russian)
+{
 	AddAnalysisRule(
 		russian, u"What is wanted",
 		Production({CheckGrammeme(u"AfterSoThat"), CheckNot(CheckGrammeme(u"Unsubordinated"))}, Default({u"Tense"})));
-	addWishesForSeveral(russian);
-	AddMeaningOfJudgements(russian);
-	AddMeaningOfImpressions(russian);
+}
 
-	AddMeaningOfSupposition(russian);
-	AddMeaningOfNames(russian);
-	AddAnalysisRule(russian, u"View", // «цветок был дан девочке», but «девочке дали цветок»
+// «Цветок был дан девочке», but «девочке дали цветок».
+static void addView(CLanguage& russian)
+{
+	AddAnalysisRule(russian, u"View",
 	                Production({CheckGrammeme(u"Verb"), ShowsOnly(u"Passive")}, SetSemanteme(u"Undergone")));
+}
+
+// Words that a sentence in pieces leaves without the one that they belong to.
+static void addPieces(CLanguage& russian)
+{
 	AddAnalysisRule(russian, u"Everything", // «… за | всё» has no noun
 	                Production({CheckSurfaceSlot(u"Fragment"), CheckSemanticClass(u"All"), ShowsOnly(u"Neuter")},
 	                           SetSemanticClass(u"весь/Everything")));
@@ -256,7 +264,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                            CheckGrammeme(u"Instrumental"), ShowsOnly(u"NoPreposition"), IsBelow(compares)},
 	                           SetSemanticClass(u"чем/Comparison")));
 	const CCondition isTime = CheckGrammeme(u"Temporal"), isSomewhere = CheckSemanticClass(u"Place");
-	AddMeaningOfPieces(russian, GetPrepositions(),
+	AddMeaningOfPieces(russian, Russian::GetPrepositions(),
 	                   {{u"Onto", u"Purpose", isTime},
 	                    {u"Onto", u"Aim", CheckOr({isSomewhere, CheckSemanteme(u"Animate")})},
 	                    {u"Onto", u"Purpose"},
@@ -268,7 +276,10 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                    {u"Along", u"Through", isSomewhere},
 	                    {u"Along", u"Topic"},
 	                    {u"PastBy", u"Beside"}});
+}
 
+static void addNumber(CLanguage& russian)
+{
 	const CCondition isGoverned = {
 		CheckNot(CheckGrammeme(u"Uncounted")),
 		CheckOr({CheckGrammeme(u"CountedInNominative"), CheckGrammeme(u"CountedInAccusative")})};
@@ -282,26 +293,29 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                       isCountedLikeOne,
 	                       {CheckGrammeme(u"AfterNumber"), HasRole(u"Quantity", CheckNot(CheckGrammeme(u"DigitOne")))},
 	                       {CheckSlot(u"Example"), CheckGrammeme(u"Nominative"), CheckGrammeme(u"Plural")}}));
-	// «Пальто висит»: only the verb tells that.
-	const CCondition showsNone = {CheckGrammeme(u"Noun"), CheckGrammeme(u"ZeroCase"), CheckSlot(u"Agent")};
 	AddAnalysisRule(russian, u"Potatoes", // «купи картошки»: others count them
 	                Production({IsAny({u"Vegetable", u"Nut", u"Fruit", u"Clothing"}), CheckGrammeme(u"Uncountable"),
 	                            CheckSemanteme(u"Singular")},
 	                           {Default({u"Number"}), SetSemanteme(u"Plural")}));
+	// «Пальто висит»: only the verb tells that.
+	const CCondition showsNone = {CheckGrammeme(u"Noun"), CheckGrammeme(u"ZeroCase"), CheckSlot(u"Agent")};
 	AddAnalysisRule(russian, u"Number that the verb tells",
 	                FirstOf({Production({showsNone, IsBelow(ShowsOnly(u"Singular"))}, SetSemanteme(u"Singular")),
 	                         Production({showsNone, IsBelow(ShowsOnly(u"Plural"))}, SetSemanteme(u"Plural"))}));
-	AddNumberOfRelativePronouns(russian);
-	AddOwnerRules(russian);
-	// «Соседка читает свою книгу»: "neighbor" would leave open whose.
+}
+
+// «Соседка читает свою книгу»: "neighbor" would leave open whose.
+static void addSexOfOwners(CLanguage& russian)
+{
 	AddAnalysisRule(russian, u"Sex that the noun tells",
 	                Production({CheckOr({CheckGrammeme(u"Belonging"), CheckGrammeme(u"Personal")}),
 	                            CheckController(NoVariable, {CheckSemanticClass(u"Human"), ShowsOnly(u"Feminine")})},
 	                           SetSemanteme(u"Female")));
-	AddMeaningOfGroups(russian);
-	AddMeaningOfBounds(russian);
-	AddMeaningOfTimes(russian);
-	// A thing may be «он», too: nobody gives or reads people.
+}
+
+// A thing may be «он», too: nobody gives or reads people.
+static void addSex(CLanguage& russian)
+{
 	std::vector<CCondition> ledSomewhere; // «проводил её домой»
 	for (const std::u16string_view verb : {u"SeeingOff", u"BringingAlong", u"TakingSomebodyThere", u"PickingSomebodyUp",
 	                                       u"KickingOut", u"LettingIn", u"LettingOut", u"LettingGo", u"Discharging"})
@@ -317,16 +331,10 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddSexRule(russian,
 	           CheckOr({{CheckSlot(u"Object"), IsBelow(isDoneToThings), CheckNot(ShowsOnly(u"Dative"))}, isPlace}),
 	           CheckNot({}));
-	AddIntentionRule(russian);
-	addCommandsToSeveral(russian);
-	addDeniedTogether(russian);
-	AddMeaningOfSurroundings(russian);
-	AddMeaningOfCourse(russian);
-	AddMeaningOfLack(russian);
-	AddMeaningOfUnsaidDeeds(russian);
-	AddMeaningOfHome(russian);
-	AddMeaningOfExperiencers(russian);
-	AddDegreeRule(russian);
+}
+
+static void addDegreesOfTheirOwn(CLanguage& russian)
+{
 	const auto readDegree = [&](std::u16string_view word, std::u16string_view quality, std::u16string_view degree) {
 		AddAnalysisRule(russian, std::u16string(degree) + u" " + std::u16string(quality),
 		                Production(CheckSemanticClass(word), {SetSemanteme(degree), SetSemanticClass(quality)}));
@@ -335,12 +343,11 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	readDegree(u"худший/Bad", u"Bad", u"Superlative");
 	readDegree(u"ближайший/Close", u"Close", u"Superlative"); // «ближайший банк»
 	readDegree(u"младший/Young", u"Young", u"Comparative");   // «младшая сестра»
-	AddNegationRule(russian);
-	AddAnalysisRule(russian, u"Negation of what is denied anyway",
-	                Production(IsDeniedAnyway(), Default({u"Polarity"})));
-	AddMeaningOfPerceptions(russian);
-	addPoliteInquiries(russian);
-	// «Я не знаю, что он купил» hardly denies a fact.
+}
+
+// «Я не знаю, что он купил» hardly denies a fact.
+static void addUnknownThings(CLanguage& russian)
+{
 	const CCondition isUnknown = {CheckSlot(u"Content"),
 	                              CheckNot(CheckSemanteme(u"Question")),
 	                              HasRole(u"Agent"),
@@ -353,8 +360,11 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                            CheckChild("deed", isUnknown)},
 	                           ModifyVariable("deed", {SetSemanteme(u"Question"),
 	                                                   NewChild(SetSemanticClass(u"что/What"), SetSlot(u"Object"))})));
-	AddMeaningOfAmounts(russian);
-	addDenialWithoutVerb(russian);
+}
+
+// Small words that say something else beside others, or nothing.
+static void addParticles(CLanguage& russian)
+{
 	const CAction noLonger = ModifyVariable("already", SetSemanticClass(u"NoLonger"));
 	AddAnalysisRule(
 		russian, u"No longer", // «нога уже не болит», but «билетов уже нет»: there are no tickets
@@ -370,6 +380,50 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	                           ModifyVariable("still", SetSemanticClass(u"Again"))));
 	AddAnalysisRule(russian, u"What is only said with more force",
 	                Production(CheckChild("word", CheckSemanticClass(u"Insistence")), DeleteVariable("word")));
+}
+
+// No word tells whether a thing is definite, so that mostly stays open. The order matters: each rule sees what those
+// before it have made of the tree.
+void Russian::DescribeTransformations(CLanguage& russian)
+{
+	addMeaningOfTenses(russian);
+	addWhatIsWanted(russian);
+	addWishesForSeveral(russian);
+	AddMeaningOfJudgements(russian);
+	AddMeaningOfImpressions(russian);
+
+	AddMeaningOfSupposition(russian);
+	AddMeaningOfNames(russian);
+	addView(russian);
+	addPieces(russian);
+	addNumber(russian);
+	AddNumberOfRelativePronouns(russian);
+	AddOwnerRules(russian);
+	addSexOfOwners(russian);
+	AddMeaningOfGroups(russian);
+	AddMeaningOfBounds(russian);
+	AddMeaningOfTimes(russian);
+	addSex(russian);
+	AddIntentionRule(russian);
+	addCommandsToSeveral(russian);
+	addDeniedTogether(russian);
+	AddMeaningOfSurroundings(russian);
+	AddMeaningOfCourse(russian);
+	AddMeaningOfLack(russian);
+	AddMeaningOfUnsaidDeeds(russian);
+	AddMeaningOfHome(russian);
+	AddMeaningOfExperiencers(russian);
+	AddDegreeRule(russian);
+	addDegreesOfTheirOwn(russian);
+	AddNegationRule(russian);
+	AddAnalysisRule(russian, u"Negation of what is denied anyway",
+	                Production(IsDeniedAnyway(), Default({u"Polarity"})));
+	AddMeaningOfPerceptions(russian);
+	addPoliteInquiries(russian);
+	addUnknownThings(russian);
+	AddMeaningOfAmounts(russian);
+	addDenialWithoutVerb(russian);
+	addParticles(russian);
 	addNewThings(russian);
 	addStandards(russian);
 	addAskedOfThis(russian);
