@@ -184,7 +184,7 @@ void English::AddWordingOfUsage(CLanguage& english)
 	AddWordingRule(
 		english, u"Where things stand",
 		Production({IsAny({u"Standing", u"Lying"}), CheckNot(CheckSemanteme(u"Command")),
-	                HasRole(u"Agent", {IsAny({u"Thing", u"Text", u"Edifice"}), CheckNot(CheckSemanticClass(u"Being"))}),
+	                HasRole(u"Agent", {IsAny({u"Thing", u"Edifice"}), CheckNot(CheckSemanticClass(u"Being"))}),
 	                CheckChild(NoVariable, TellsPlace())},
 	               {SetSemanticClass(u"be/Existence"), Default({u"Course"})}));
 	AddWordingRule(

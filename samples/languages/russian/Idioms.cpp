@@ -10,6 +10,17 @@ static void addThingsAskedAbout(CLanguage& russian)
 	AddAnalysisRule(russian, u"What a thing", // «какой красивый дом!»
 	                Production({CheckSemanticClass(u"Choice"), CheckSlot(u"Reference"), IsBelow(isExclaimed)},
 	                           SetSemanticClass(u"какой/WhatA")));
+	AddAnalysisRule(
+		russian, u"What the result is", // «какой результат?», but «какой автобус?»
+		Production(
+			{CheckSurfaceSlot(u"Heading"), IsBelow(CheckSemanticClass(u"Question")),
+	         IsAny({u"Result", u"Price", u"PostalAddress", u"Problem", u"Plan"}), CheckNot(HasRole(u"Quality")),
+	         CheckChild("which", {CheckSlot(u"Reference"), CheckSemanticClass(u"Choice")})},
+			{DeleteVariable("which"), ReplaceCurrentConstituentWithNew(
+										  SetSemanticClass(u"быть/Existence"),
+										  {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Question"),
+	                                       NewChild(SetSemanticClass(u"что/What"), SetSlot(u"Agent")),
+	                                       AttachChild(This, {SetSlot(u"Identity"), SetSemanteme(u"Definite")})})}));
 	AddAnalysisRule(russian, u"What day it is", // «какое сегодня число?»
 	                Production({CheckSemanticClass(u"число/Number"), CheckSlot(u"Identity"),
 	                            IsBelow(HasRole(u"Agent", CheckSemanticClass(u"What")))},
