@@ -85,6 +85,13 @@ void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 	AddWordingRule(russian, u"Anywhere in a question", // «где-нибудь»
 	               Production({CheckSemanticClass(u"Anywhere"), IsBelow(CheckSemanteme(u"Question"))},
 	                          SetSemanticClass(u"где-нибудь/Anywhere")));
+	// «Двое часов»: what has no singular.
+	const CCondition isPair = IsBelow(IsAny({u"часы/Watch", u"часы/Clock", u"ножницы/Scissors", u"очки/Glasses",
+	                                         u"брюки/Pants", u"джинсы/Jeans", u"шорты/Shorts", u"ворота/Gate"}));
+	for (const auto& [number, word] :
+	     {std::pair(u"Two", u"двое/Two"), std::pair(u"Three", u"трое/Three"), std::pair(u"Four", u"четверо/Four")})
+		AddWordingRule(russian, std::u16string(number) + u" of what has no singular",
+		               Production({CheckSemanticClass(number), isPair}, SetSemanticClass(word)));
 	AddWordingRule(russian, u"Nobody else", // «никто другой»
 	               Production({CheckSemanticClass(u"OtherThanThat"), IsBelow(IsAny({u"Nobody", u"Nothing"}))},
 	                          SetSemanticClass(u"Other")));
