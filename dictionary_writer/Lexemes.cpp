@@ -159,12 +159,11 @@ CLabel CLexemes::AddConversionRules(CImage& image) const
 	return isEmpty ? CLabel() : std::move(rules).AddTo(image);
 }
 
-// A lexeme with patterns is found by them.
 CLabel CLexemes::AddRigidForms(CImage& image, std::uint16_t language) const
 {
 	CCharacterTrie forms(CCharacterTrie::TValues::Long);
 	for (const CLexemeDescription* lexeme : numbered) {
-		if (!lexeme->IsFlective && !lexeme->Lemma.starts_with(u'#') && lexeme->Patterns.empty())
+		if (!lexeme->IsFlective && !lexeme->IsForTranslations && !lexeme->Lemma.starts_with(u'#'))
 			forms.Add(GetTrieText(lexeme->Lemma, language), lexeme->Number);
 	}
 	return forms.AddTo(image);

@@ -32,6 +32,7 @@ struct CLexemeDescription {
 	std::vector<const CClassDescription*> BadVariantsForSynthesis = {};
 
 	bool IsFlective = false;
+	bool IsForTranslations = false; // of a word that isn't inflected: no text is read as it
 	// How else a word of a user dictionary may be written.
 	std::vector<std::u16string> UserForms = {};
 	bool IsWaitingForMorphology = false;

@@ -29,13 +29,15 @@ static void duplicateAssignments(CArray<CDstLangAssignment>& assignments, const 
 	}
 }
 
-// Foresees what the conditions of a rule answer, as far as they are made of what check(kind) can tell of an open item.
-template <class TCheck>
-class CConditionForecast {
+// Most rules are for other nodes. Their conditions mostly tell it before anything is made ready: by what they ask of
+// the node alone.
+class CRuleForecast {
 public:
-	CConditionForecast(CRuleStream& stream, TCheck check) : stream(stream), check(std::move(check)) {}
+	CRuleForecast(const CRuleStream& rule, const CConstituent& node, const CSemanticDictionary* targetDictionary)
+		: stream(rule), checker(stream, targetDictionary), node(node)
+	{
+	}
 
-	// The rule at the cursor.
 	bool MayApply()
 	{
 		if (CRuleStream::KindAt(stream.Cursor()) != TRuleItemKind::ProductionSequence)
@@ -49,8 +51,9 @@ public:
 	}
 
 private:
-	CRuleStream& stream;
-	TCheck check;
+	CRuleStream stream;
+	CAttributeChecker checker;
+	const CConstituent& node;
 
 	bool mayProductionApply()
 	{
@@ -73,7 +76,7 @@ private:
 			return answer ? std::optional(!*answer) : std::nullopt;
 		}
 		default:
-			return check(condition.Kind());
+			return checker.CheckAttribute(condition.Kind(), node);
 		}
 	}
 
@@ -91,18 +94,10 @@ private:
 	}
 };
 
-// Most rules are for other nodes. Their conditions mostly tell it before anything is made ready.
-static bool mayApply(CRuleStream stream, const CConstituent& node, const CSemanticDictionary* targetDictionary)
-{
-	CAttributeChecker checker(stream, targetDictionary);
-	return CConditionForecast(stream, [&](TRuleItemKind kind) { return checker.CheckAttribute(kind, node); })
-	    .MayApply();
-}
-
 bool CRuleInterpreter::ApplyRule(const CRuleStream& rule, TTransformationRuleKind kind, CSemanticStructure& structure,
                                  CConstituent& node, CQuality& quality, const CSemanticDictionary* targetDictionary)
 {
-	if (!mayApply(rule, node, targetDictionary)) {
+	if (!CRuleForecast(rule, node, targetDictionary).MayApply()) {
 		quality = {};
 		LastFailure.reset();
 		IsActive = IsActive || IsForced;

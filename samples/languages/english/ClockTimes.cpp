@@ -28,12 +28,10 @@ static void addClockTimes(CLanguage& english)
 void English::DescribeClockTimes(CLanguage& english)
 {
 	addClockTimes(english);
-	// A text has them as numbers; these are for translations.
+	// A text has them as numbers.
 	const CWords day = english.Words({u"Noun", u"Singular"}).UsedAs(u"Temporal");
-	for (int number = 1; number <= DaysOfLongestMonth; ++number) {
-		const std::u16string digits(UnicodeStr(number));
-		day.Rigid(digits, {GetMeaningOfDay(number)}).Patterns = {AddRegularExpression(english.Image, digits)};
-	}
+	for (int number = 1; number <= DaysOfLongestMonth; ++number)
+		day.Rigid(UnicodeStr(number), {GetMeaningOfDay(number)}).IsForTranslations = true;
 }
 
 // "March 5": the month stands before its day.

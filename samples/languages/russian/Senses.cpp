@@ -242,11 +242,6 @@ static void chooseDeeds(CLanguage& russian)
 	                           ModifyVariable("rather", {SetSemanticClass(u"Preferably"), SetSlot(u"Comment"),
 	                                                     Default({u"Degree"})})));
 	AddAnalysisRule(
-		russian, u"What something costs", // «это стоит пятьдесят рублей»
-		Production({CheckSemanticClass(u"Costing"), CheckChild("sum", {CheckSlot(u"Agent"), HasRole(u"Quantity")}),
-	                CheckChild("thing", {CheckSlot(u"Object"), CheckSemanticClass(u"Shown")})},
-	               {ModifyVariable("sum", SetSlot(u"Object")), ModifyVariable("thing", SetSlot(u"Agent"))}));
-	AddAnalysisRule(
 		russian, u"What a word means", // «что значит это слово?»
 		Production({CheckSemanticClass(u"Signifying"),
 	                CheckChild("what", {CheckSlot(u"Agent"), CheckSemanticClass(u"What")}),
