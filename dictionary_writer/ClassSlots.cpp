@@ -84,9 +84,10 @@ void CClassSlots::Write()
 	const auto ownSlots = [&](const CClassDescription& owner) {
 		TSlotsByNumber own;
 		for (const auto& [slotOwner, slot] : slots) {
+			if (slotOwner != &owner)
+				continue;
 			const std::uint16_t number = dictionary.SemanticSlots.Slot(slot.Slot);
-			if (slotOwner == &owner)
-				own[number] = {addSlot(number, slot), slot.IsLexicalCore};
+			own[number] = {addSlot(number, slot), slot.IsLexicalCore};
 		}
 		return own;
 	};

@@ -16,14 +16,15 @@ void CSemanticSlots::AddClass(CSemanticSlotClassDescription slotClass)
 
 std::uint16_t CSemanticSlots::SlotClass(std::u16string_view name) const
 {
-	const auto found = std::ranges::find(classes, name, [](const CClass& c) { return c.Description.Name; });
+	const auto found =
+		std::ranges::find_if(classes, [&](const CClass& slotClass) { return slotClass.Description.Name == name; });
 	Verify(found != classes.end(), "no class of semantic slots is called " + Utf8Str(name));
 	return static_cast<std::uint16_t>(found - classes.begin());
 }
 
 std::uint16_t CSemanticSlots::Slot(std::u16string_view name) const
 {
-	const auto found = std::ranges::find(slots, name, [](const CSlot& slot) { return slot.Description.Name; });
+	const auto found = std::ranges::find_if(slots, [&](const CSlot& slot) { return slot.Description.Name == name; });
 	Verify(found != slots.end(), "no semantic slot is called " + Utf8Str(name));
 	return static_cast<std::uint16_t>(found - slots.begin());
 }
@@ -64,11 +65,8 @@ void CSemanticSlots::writeClasses(CDictionary& dictionary) const
 	std::vector<CLabel> records;
 	for (const CClass& slotClass : classes) {
 		std::vector<std::uint16_t> excluded;
-		for (const std::u16string& name : slotClass.Description.ExcludedClasses) {
-			const auto found = std::ranges::find(classes, name, [](const CClass& c) { return c.Description.Name; });
-			Verify(found != classes.end(), "no class of semantic slots is called " + Utf8Str(name));
-			excluded.push_back(static_cast<std::uint16_t>(found - classes.begin()));
-		}
+		for (const std::u16string& name : slotClass.Description.ExcludedClasses)
+			excluded.push_back(SlotClass(name));
 		CRecord record;
 		record.Bits(16, slotClass.FirstSlot).Flag(slotClass.Description.AllowsSeveralSlots);
 		record.Bits(15, slotClass.SlotCount).Reference(excluded.empty() ? CLabel() : image.Add(BitSetOf(excluded)));
