@@ -4,6 +4,8 @@
 #include "dictionary_writer/Grammar.h"
 #include "dictionary_writer/Signs.h"
 
+#include <numeric>
+
 namespace DictionaryWriter {
 
 using TKind = CGrammarValueExpression::CElement::TKind;
@@ -16,7 +18,12 @@ struct CGrammarValueExpressions::CPart {
 	std::vector<CPart> Members = {}; // of a group
 
 	// Most conditions fail, and what is soon tested tells it soonest.
-	int Cost() const { return Kind == TKind::Grammeme ? 0 : Kind == TKind::ValueList ? 1 : 2; }
+	int Cost() const
+	{
+		const int own = Kind == TKind::Grammeme ? 0 : Kind == TKind::ValueList ? 1 : 2;
+		return std::accumulate(Members.begin(), Members.end(), own,
+		                       [](int cost, const CPart& member) { return cost + member.Cost(); });
+	}
 };
 
 CGrammarValueExpressions::CGrammarValueExpressions(CImage& image, const CGrammar& grammar)

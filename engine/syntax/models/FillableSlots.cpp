@@ -11,7 +11,7 @@ CFillableSlots::CKey::CKey(const CQuestion& question)
 	Value.AssignInPlace(question.Value);
 }
 
-bool MayFillSurfaceSlot(const CGrammarValueSet& value, const CSurfaceSlot& slot)
+static bool mayFill(const CGrammarValueSet& value, const CSurfaceSlot& slot)
 {
 	const CAgreementRule* const agreement = slot.GetAgreementRule();
 	return CGrammarValueExpression::IsSatisfied(slot.GetFillerExpression(), value) &&
@@ -22,7 +22,7 @@ static CDynamicBitSet collectFillableSlots(const CGrammarValueSet& value)
 {
 	CDynamicBitSet slots;
 	for (const CSurfaceSlot* const slot : CSemanticDictionary::Of(&value.GetCategoryTable()).SurfaceSlots()) {
-		if (MayFillSurfaceSlot(value, *slot))
+		if (mayFill(value, *slot))
 			slots.Add(slot->GetNumber());
 	}
 	return slots;

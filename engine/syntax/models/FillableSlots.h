@@ -3,13 +3,9 @@
 #include "dictionary/grammar_values/GrammarValueSet.h"
 #include "foundation/LRUHashCache.h"
 
-class CSurfaceSlot;
-
-// Whether a word with the value may fill the slot, whatever its class.
-bool MayFillSurfaceSlot(const CGrammarValueSet& value, const CSurfaceSlot& slot);
-
-// Which surface slots a word may fill as far as its grammar value goes. Each new model asks for it, all slots have
-// their conditions, and texts repeat the same values: so answers are kept, as long as the dictionaries are.
+// Which surface slots a word may fill as far as its grammar value goes, whatever its class. Each model asks for it
+// again and again, all slots have their conditions, and texts repeat the same values: so answers are kept, as long as
+// the dictionaries are.
 class CFillableSlots {
 public:
 	// Valid until the next question.

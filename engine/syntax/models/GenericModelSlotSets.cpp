@@ -5,30 +5,27 @@
 #include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
-static bool takesOtherClasses(const CSurfaceSlot& slot, const CGenericModel& model)
+static void restrictToSlotsOfWords(const CGenericModel& model, CDynamicBitSet& candidates)
 {
-	return slot.GetType() == TSurfaceSlotType::Grammar && !model.HasClassId(slot.GetFillerClass());
+	candidates.Intersect(model.GetGraph().ActiveSlots);
+	const CObjectList<CSurfaceSlot>& slots = model.GetDictionary().SurfaceSlots();
+	for (const int number : candidates) {
+		const CSurfaceSlot& slot = *slots[number];
+		if (slot.GetType() == TSurfaceSlotType::Grammar && !model.HasClassId(slot.GetFillerClass()))
+			candidates.Remove(number);
+	}
 }
 
 void CGenericModel::CollectCandidateSlots()
 {
 	CandidateSlots = GetQualityCalculator().FillableSlots().Find(GrammarValue);
-	CandidateSlots.Intersect(GetGraph().ActiveSlots);
-	const CObjectList<CSurfaceSlot>& slots = GetDictionary().SurfaceSlots();
-	for (const int slot : CandidateSlots) {
-		if (takesOtherClasses(*slots[slot], *this))
-			CandidateSlots.Remove(slot);
-	}
+	restrictToSlotsOfWords(*this, CandidateSlots);
 }
 
 void CGenericModel::RestrictCandidateSlots()
 {
-	CandidateSlots.Intersect(GetGraph().ActiveSlots);
-	const CObjectList<CSurfaceSlot>& slots = GetDictionary().SurfaceSlots();
-	for (const int slot : CandidateSlots) {
-		if (takesOtherClasses(*slots[slot], *this) || !MayFillSurfaceSlot(GrammarValue, *slots[slot]))
-			CandidateSlots.Remove(slot);
-	}
+	CandidateSlots.Intersect(GetQualityCalculator().FillableSlots().Find(GrammarValue));
+	restrictToSlotsOfWords(*this, CandidateSlots);
 }
 
 void CGenericModel::CollectFormSlots()
