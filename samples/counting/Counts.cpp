@@ -27,8 +27,12 @@ CRowCounts::CRows CRowCounts::countRows() const
 	for (const CPlace& place : text)
 		++timesOfWords[place.Word];
 	const int frequent = std::max<int>(20, text.size() / 2500);
+	// "Which book" has little in common with "something" and "others".
+	constexpr int frequentToAsk = 20;
 	const auto nameOf = [&](const CPlace& place) {
-		return !place.Word.empty() && timesOfWords[place.Word] >= frequent ? place.Word : place.Kind;
+		const bool asks = place.Word.find(".Interrogative") != place.Word.npos;
+		const bool isFrequent = timesOfWords[place.Word] >= (asks ? frequentToAsk : frequent);
+		return !place.Word.empty() && isFrequent ? place.Word : place.Kind;
 	};
 	CRows rows;
 	for (std::size_t i = 2; i < text.size(); ++i) {

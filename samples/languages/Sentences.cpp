@@ -72,8 +72,6 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	          .SemanticSlots = {u"Content"},
 	          .AllowsMultipleFilling = true,
 	          .RightPunctuators = beforePieces});
-	std::vector<CSlotInstanceDescription> leftovers = {{u"Clause"}, {u"Enclosed"}, {u"Fragment"}};
-	std::ranges::copy(alone, std::back_inserter(leftovers));
 
 	CSyntParadigms& paradigms = language.SyntParadigms;
 	// "The wug sleeps" tells what wugs do, not of sleeps that are wug.
@@ -86,7 +84,10 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	                  {.Grammeme = u"Filled", .Slots = {{u"Heading", u"~WithPointer"}}, .Quality = -2048},
 	                  {.Grammeme = u"Filled", .Slots = {{u"Heading", u"WithPointer"}}, .Quality = -3072},
 	                  {.Grammeme = u"Filled", .Slots = alone, .Quality = -2048},
-	                  {.Grammeme = u"Filled", .Slots = leftovers, .Condition = u"#Analysis", .Quality = -2048},
+	                  {.Grammeme = u"Filled",
+	                   .Slots = {{u"Clause"}, {u"Enclosed"}, {u"Fragment"}},
+	                   .Condition = u"#Analysis",
+	                   .Quality = -2048},
 	                  pieces});
 	paradigms.Add({.Name = u"Brackets",
 	               .Categories = {u"PartOfSpeech", u"NounType", u"Use"},
