@@ -1,6 +1,7 @@
 // The core of an item is a word of the graph, a word that another template may restore, or, in a group, a mere gap.
 
 #include "dictionary/forms/Punctuator.h"
+#include "syntax/ellipsis/EllipsisNeighboursCalculator.h"
 #include "syntax/ellipsis/RoughEllipsisSteps.h"
 
 namespace RoughEllipsis {
@@ -17,11 +18,24 @@ static void dropPositionsInsideWords(const CGenericConstituentsGraph& graph, CDy
 	}
 }
 
+// Other signs than the group wants are rated in every build, but where that alone rules it out no model need be made.
+static void dropPositionsWithoutSigns(const CState& state, const CItem& group, CDynamicBitSet& positions)
+{
+	const CEllipsisNeighboursCalculator neighbours(state.Graph);
+	const CQuality poorest = state.Settings.EllipsisTemplateQuality - state.Settings.SimilarItemQualityDelta;
+	for (const int position : positions) {
+		if (neighbours.GetPunctuationQuality(position, group) < poorest)
+			positions.Remove(position);
+	}
+}
+
 static void findGapsOfGroup(CState& state, const CItem& group, CDynamicBitSet& positions)
 {
 	if (state.DisableConjunctedEllipsisProcessing && (group.NeedsPreviousConjunct() || group.NeedsNextConjunct()))
 		return positions.Clear();
 	FilterGroupPositions(state, group, positions);
+	if (state.IsInitialPass)
+		dropPositionsWithoutSigns(state, group, positions);
 	if ((group.GetPunctuators() & GetPunctuatorSet(state.Graph.Dictionary.Header().CompositeJoinPunctuator)) == 0)
 		dropPositionsInsideWords(state.Graph, positions);
 	if (!positions.IsEmpty())

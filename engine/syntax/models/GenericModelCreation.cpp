@@ -54,6 +54,33 @@ static bool batchHasLexemeOfClass(std::span<const CModelVariant> batch, std::int
 	});
 }
 
+static bool hasFunctionWordsOf(const CGenericConstituentsGraph& graph, const CSyntForm& form)
+{
+	return std::ranges::none_of(form.GetSurfaceSlots(), [&](const CSurfaceSlotInstance* instance) {
+		const CSurfaceSlot& slot = instance->GetSlot();
+		return slot.GetType() == TSurfaceSlotType::Grammar && slot.GetRequiredFillingRule() == nullptr &&
+		       instance->GetRequiredClass() != UndefinedClass &&
+		       graph.GetGrammarValueByClass(instance->GetRequiredClass()).IsNull();
+	});
+}
+
+// A noun is no place in a sentence without prepositions. Known from the start, that rules out most omitted words.
+static void dropFormsOfAbsentFunctionWords(const CGenericConstituentsGraph& graph, const CSyntParadigm& paradigm,
+                                           CGrammarValueSet& value)
+{
+	for (const CSyntParadigmLevel* const level : paradigm.GetUniversalLevels()) {
+		auto possible = CGrammarValueSet::Create(paradigm.GetCategoryTable(), CGrammarValueSet::TValues::None);
+		for (const CSyntForm* const form : *level) {
+			if (form->GetGrammeme() != UndefinedGrammeme && hasFunctionWordsOf(graph, *form))
+				possible.AddGrammeme(form->GetGrammeme());
+		}
+		for (const CSyntForm* const form : *level) {
+			if (form->GetGrammeme() != UndefinedGrammeme && !possible.AllowsGrammeme(form->GetGrammeme()))
+				value.ExcludeGrammeme(form->GetGrammeme());
+		}
+	}
+}
+
 void CGenericConstituentsGraph::CreateModelForBatch(std::span<CModelVariant> batch,
                                                     std::span<const std::int32_t> classes,
                                                     const CSyntParadigm& paradigm, CModels& models)
@@ -79,8 +106,10 @@ void CGenericConstituentsGraph::CreateModelForBatch(std::span<CModelVariant> bat
 			modelValue.Unite(classValue);
 		}
 	}
-	if (!accepted.empty())
-		models.push_back(new CGenericModel(*this, batch, modelValue, paradigm, accepted));
+	if (accepted.empty())
+		return;
+	dropFormsOfAbsentFunctionWords(*this, paradigm, modelValue);
+	models.push_back(new CGenericModel(*this, batch, modelValue, paradigm, accepted));
 }
 
 // --- All models of some arcs

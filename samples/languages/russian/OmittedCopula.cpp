@@ -136,7 +136,8 @@ void COmittedCopula::DescribeBeingSomewhere() const
 	describe(u"Being somewhere", u"Existential", subject, {.SurfaceSlots = places});
 	describe(u"Being somewhere for some time", u"Existential, #Synthesis", subject, {.SurfaceSlots = others});
 	// Two templates that each know their subject cost prose far less than one that leaves it open.
-	onlyRead(u"Something being there", u"Existential", {.SurfaceSlots = placesOrQuestion}, subject);
+	onlyRead(u"Something being there", u"Existential",
+	         {.Condition = u"~NoPreposition, ~Listed", .SurfaceSlots = placesOrQuestion}, subject);
 	const std::u16string told = u"Existential, Statement, #Synthesis"; // but «во дворе есть собака?»
 	describe(u"Somebody being there", told, {.SurfaceSlots = places},
 	         {.Condition = u"Animate", .SurfaceSlots = {u"Subject"}}); // «во дворе собака»
@@ -203,7 +204,7 @@ void COmittedCopula::DescribeEvents() const
 // «У меня твоя книга», «у неё длинные волосы», «сколько у тебя братьев?»
 void COmittedCopula::DescribeHaving() const
 {
-	onlyRead(u"Having something", u"Owning", {.SurfaceSlots = {u"Holder", u"Fronted"}}, subject);
+	onlyRead(u"Having something", u"Owning", {.Condition = u"At", .SurfaceSlots = {u"Holder", u"Fronted"}}, subject);
 	onlyRead(u"Having how many things", u"Lacking", holder, // «сколько у тебя братьев?»
 	         {.Condition = u"Genitive", .SurfaceSlots = {u"Absentee"}}, howMany);
 	onlyRead(u"How many there are", u"Missing", {.SurfaceSlots = GetPlaces()}, // «сколько здесь людей?»
