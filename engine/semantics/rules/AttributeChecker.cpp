@@ -61,12 +61,12 @@ std::optional<bool> CAttributeChecker::CheckAttribute(TRuleItemKind kind, const 
 		return !node.GrammarValue.IsNull() && !hasCategory(node, stream.ReadGrammarCategory());
 
 	case CheckSemanteme:
-		return hasSemanteme(node, stream.ReadSemanteme());
+		return HasSemanteme(node, stream.ReadSemanteme());
 	case CheckClassifingSemanteme:
 		return classHasSemanteme(node, stream.ReadSemanteme());
 	case CheckAnalyticalSemanteme: {
 		const TSemanteme semanteme = stream.ReadSemanteme();
-		return node.Class != nullptr && hasSemanteme(node, semanteme) && !classHasSemanteme(node, semanteme);
+		return node.Class != nullptr && HasSemanteme(node, semanteme) && !classHasSemanteme(node, semanteme);
 	}
 
 	case CheckSlot:
@@ -134,7 +134,7 @@ bool CAttributeChecker::hasCategory(const CConstituent& node, TGrammarCategory c
 	return !node.GrammarValue.IsNull() && node.GrammarValue.GetCategoryTable().HasCategory(category);
 }
 
-bool CAttributeChecker::hasSemanteme(const CConstituent& node, TSemanteme semanteme)
+bool CAttributeChecker::HasSemanteme(const CConstituent& node, TSemanteme semanteme)
 {
 	return !node.SemanticValue.IsNull() && node.SemanticValue.ContainsSemanteme(semanteme);
 }

@@ -18,6 +18,7 @@ public:
 	std::optional<bool> CheckAttribute(TRuleItemKind kind, const CConstituent& node);
 
 	static bool AllowsGrammeme(const CConstituent& node, TGrammeme grammeme);
+	static bool HasSemanteme(const CConstituent& node, TSemanteme semanteme);
 	// Without slots for a node that hangs nowhere.
 	static const CConstituentChild& EntryOf(const CConstituent& node);
 
@@ -26,7 +27,6 @@ protected:
 
 	static bool isOfClass(const CConstituent& node, std::int32_t classNumber);
 	static bool hasCategory(const CConstituent& node, TGrammarCategory category);
-	static bool hasSemanteme(const CConstituent& node, TSemanteme semanteme);
 	// None unless the node fills such a slot.
 	std::optional<int> semanticSlotClassOf(const CConstituent& node) const;
 	std::optional<int> surfaceSlotClassOf(const CConstituent& node) const;

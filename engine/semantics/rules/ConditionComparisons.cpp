@@ -50,7 +50,7 @@ bool CConditionEvaluator::compareSemanticCategory(const CConstituent& node)
 	const int variable = stream.ReadVariable();
 	const int category = stream.ReadSemantemeCategory();
 	const auto hasItsValue = [&](const CConstituent& other) {
-		return !other.SemanticValue.IsNull() && hasSemanteme(node, other.SemanticValue.GetCategoryValue(category));
+		return !other.SemanticValue.IsNull() && HasSemanteme(node, other.SemanticValue.GetCategoryValue(category));
 	};
 	return !node.SemanticValue.IsNull() && holdsForSome(variable, hasItsValue);
 }

@@ -27,27 +27,27 @@ public:
 		}
 	}
 
-	// What the only production of a rule asks for in any case.
-	TGrammeme ReadGrammemeOfRule()
+	// The value that the only production of a rule asks for in any case, by a condition of this kind.
+	std::uint16_t ReadValueOfRule(TRuleItemKind kind)
 	{
 		const CRuleStream::CItem rule(stream);
-		return rule.Kind() == TRuleItemKind::ProductionSequence ? UndefinedGrammeme : readGrammeme();
+		return rule.Kind() == TRuleItemKind::ProductionSequence ? AnyValue : readValue(kind);
 	}
 
 private:
 	CRuleStream stream;
 
-	TGrammeme readGrammeme()
+	std::uint16_t readValue(TRuleItemKind kind)
 	{
 		const CRuleStream::CItem condition(stream);
-		if (condition.Kind() == TRuleItemKind::CheckGrammeme)
-			return stream.ReadGrammeme();
-		TGrammeme grammeme = UndefinedGrammeme;
+		if (condition.Kind() == kind)
+			return kind == TRuleItemKind::CheckGrammeme ? stream.ReadGrammeme() : stream.ReadSemanteme();
+		std::uint16_t value = AnyValue;
 		if (condition.Kind() == TRuleItemKind::CheckAnd) {
-			while (grammeme == UndefinedGrammeme && !stream.IsAtSequenceEnd())
-				grammeme = readGrammeme();
+			while (value == AnyValue && !stream.IsAtSequenceEnd())
+				value = readValue(kind);
 		}
-		return grammeme;
+		return value;
 	}
 
 	static CAlternatives only(TTrait trait, int number)
@@ -127,7 +127,7 @@ private:
 	}
 };
 
-CRuleDemands::CRuleDemands(std::span<const void* const> ruleBodies) : grammemes(ruleBodies.size(), UndefinedGrammeme)
+CRuleDemands::CRuleDemands(std::span<const void* const> ruleBodies) : wantedValues(ruleBodies.size())
 {
 	for (int rule = 0; rule < std::ssize(ruleBodies); ++rule) {
 		if (ruleBodies[rule] == nullptr)
@@ -137,7 +137,8 @@ CRuleDemands::CRuleDemands(std::span<const void* const> ruleBodies) : grammemes(
 			rulesByTrait[static_cast<int>(demand.Trait)][demand.Number].Add(rule);
 		if (demands.empty())
 			otherRules.Add(rule);
-		grammemes[rule] = CReader(ruleBodies[rule]).ReadGrammemeOfRule();
+		wantedValues[rule] = {CReader(ruleBodies[rule]).ReadValueOfRule(TRuleItemKind::CheckGrammeme),
+		                      CReader(ruleBodies[rule]).ReadValueOfRule(TRuleItemKind::CheckSemanteme)};
 	}
 }
 
@@ -155,9 +156,11 @@ CDynamicBitSet CRuleDemands::FindRulesFor(const CConstituent& node) const
 	return rules;
 }
 
-bool CRuleDemands::IsFormFor(int rule, const CConstituent& node) const
+bool CRuleDemands::HasValuesFor(int rule, const CConstituent& node) const
 {
-	return grammemes[rule] == UndefinedGrammeme || CAttributeChecker::AllowsGrammeme(node, grammemes[rule]);
+	const auto [grammeme, semanteme] = wantedValues[rule];
+	return (grammeme == AnyValue || CAttributeChecker::AllowsGrammeme(node, grammeme)) &&
+	       (semanteme == AnyValue || CAttributeChecker::HasSemanteme(node, semanteme));
 }
 
 void CRuleDemands::addRulesFor(TTrait trait, int number, CDynamicBitSet& rules) const

@@ -16,8 +16,8 @@ public:
 
 	// By what the node is, and where. Holds until it, its place or its children change.
 	CDynamicBitSet FindRulesFor(const CConstituent& node) const;
-	// Of those, many want one certain form of it.
-	bool IsFormFor(int rule, const CConstituent& node) const;
+	// Many of those want the node to have a certain grammeme or semanteme.
+	bool HasValuesFor(int rule, const CConstituent& node) const;
 
 private:
 	// What a node has, in the order of how much it tells.
@@ -27,11 +27,16 @@ private:
 		TTrait Trait;
 		int Number;
 	};
+	static constexpr std::uint16_t AnyValue = 0xFFFF;
+	struct CWantedValues {
+		TGrammeme Grammeme = AnyValue;
+		TSemanteme Semanteme = AnyValue;
+	};
 	class CReader;
 
 	std::array<COrderedMap<int, CDynamicBitSet>, TraitCount> rulesByTrait;
 	CDynamicBitSet otherRules;
-	CArray<TGrammeme> grammemes; // of the forms that the rules want; undefined where any will do, or one of several
+	CArray<CWantedValues> wantedValues; // by rule
 
 	void addRulesFor(TTrait trait, int number, CDynamicBitSet& rules) const;
 	void addRulesForClass(TTrait trait, const CSemanticClass* semanticClass, CDynamicBitSet& rules) const;
@@ -52,7 +57,7 @@ public:
 	int FindNext(int from) const { return ofAll.FindNext(from); }
 	bool IsFor(int rule, std::size_t node) const
 	{
-		return ofNodes[node].Contains(rule) && demands.IsFormFor(rule, *nodes[node]);
+		return ofNodes[node].Contains(rule) && demands.HasValuesFor(rule, *nodes[node]);
 	}
 
 private:

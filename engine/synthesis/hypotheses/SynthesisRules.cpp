@@ -59,7 +59,7 @@ CQuality CSynthesisRulesApplier::applyRules(const TRules& rules, const CRuleDema
 	CDynamicBitSet candidates = findRules();
 	for (int i = candidates.FindNext(0); i >= 0; i = candidates.FindNext(i + 1)) {
 		const CGrammemeSynthesisRule& rule = *rules[i];
-		if (rule.GetBody() == nullptr || (demands != nullptr && !demands->IsFormFor(i, node)))
+		if (rule.GetBody() == nullptr || (demands != nullptr && !demands->HasValuesFor(i, node)))
 			continue;
 		CQuality quality;
 		if (ApplySynthesisRule(interpreter, rule, structure, node, quality))
