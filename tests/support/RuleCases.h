@@ -9,6 +9,13 @@
 #include <regex>
 #include <variant>
 
+// Whether the rule would be found for the node among those of a language.
+inline bool IsRuleForNode(const void* body, const CConstituent& node)
+{
+	const CRuleDemands demands({&body, 1});
+	return demands.FindRulesFor(node).Contains(0) && demands.HasValuesFor(0, node);
+}
+
 // A tree with its links, as Text and LinksText of CMeaningTree write them, and a star before the node that a rule is
 // applied to, unless that is the root: "Text(Content:*sleep(Agent:cat, Agent:cat2, x)) | x->cat improper; cat+cat2".
 class CRuleTree : public CMeaningTree {
@@ -156,7 +163,7 @@ private:
 		if (c.Prepare)
 			c.Prepare(tree, interpreter);
 		const CStructureImprint before(tree);
-		const bool isForNode = CRuleDemands(body).AreMetBy(*tree.Start);
+		const bool isForNode = IsRuleForNode(body, *tree.Start);
 		CQuality quality;
 		std::string after;
 		if (interpreter.ApplyRule(CRuleStream(body), c.Kind, tree, *tree.Start, quality, targetDictionary)) {

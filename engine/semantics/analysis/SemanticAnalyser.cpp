@@ -111,53 +111,34 @@ static std::u16string_view findNameIfDebugged(const void* rule)
 
 // --- Analysis rules
 
-static CDynamicBitSet collectClassesWithAncestors(std::span<CConstituent* const> nodes)
-{
-	CDynamicBitSet classes;
-	for (const CConstituent* const node : nodes) {
-		const CClassChain chain(node->Class);
-		for (int i = 0; i < chain.Count(); ++i)
-			classes.Add(chain[i]);
-	}
-	return classes;
-}
-
 // Each rule goes over the whole tree before the next one begins. Nodes that rules make are not visited.
 void CSemanticAnalyser::RunAnalysisRules(CSemanticStructure& structure) const
 {
 	WriteSemanticStructure(GetCurrentDebugLog(), structure, u"SemanticStructureBeforeAnalysisRules");
 	const CSemanticDictionary& dictionary = structure.Root->GetDictionary();
 	const CObjectList<CAnalysisRule>& rules = GetAnalysisRules(dictionary);
-	if (rules.IsEmpty())
-		return;
-	const CArray<CRuleDemands>& demands = GetCurrentEngineContext().GetRuleDemands(dictionary.GetLanguage()).OfAnalysis;
 	CRuleInterpreter interpreter(u"AnalysisRules");
 	CArray<CConstituent*> nodes = listParentsFirst(*structure.Root);
 	std::erase_if(nodes, [](const CConstituent* node) { return node->GrammarValue.IsNull(); });
 
 	const bool isTranslation = isTranslated();
-	CDynamicBitSet classes = collectClassesWithAncestors(nodes);
 	wrapRoot(structure);
-	for (int i = 0; i < rules.Count(); ++i) {
+	CRulesForNodes candidates(GetCurrentEngineContext().GetRuleDemands(dictionary.GetLanguage()).OfAnalysis, nodes);
+	for (int i = candidates.FindNext(0); i >= 0; i = candidates.FindNext(i + 1)) {
 		const CAnalysisRule& rule = *rules[i];
-		if (rule.GetBody() == nullptr || !(isTranslation || rule.IsUsedWithoutTranslation()) ||
-		    !demands[i].MayBeMetBy(classes))
+		if (!isTranslation && !rule.IsUsedWithoutTranslation())
 			continue;
-		bool hasApplied = false;
-		const auto visit = [&](CConstituent* node) {
-			if (!demands[i].AreMetBy(*node) || !isOpenToRule(structure, *node, rule))
-				return;
+		const CRuleStream body(rule.GetBody());
+		for (std::size_t visited = 0; visited < nodes.size(); ++visited) {
+			const std::size_t index = rule.VisitsParentsFirst() ? visited : nodes.size() - 1 - visited;
+			CConstituent& node = *nodes[index];
+			if (!candidates.IsFor(i, index) || !isOpenToRule(structure, node, rule))
+				continue;
 			interpreter.RuleName = findNameIfDebugged(&rule);
 			CQuality quality;
-			hasApplied |= interpreter.ApplyRule(CRuleStream(rule.GetBody()), TTransformationRuleKind::Analysis,
-			                                    structure, *node, quality);
-		};
-		if (rule.VisitsParentsFirst())
-			std::ranges::for_each(nodes, visit);
-		else
-			std::for_each(nodes.rbegin(), nodes.rend(), visit);
-		if (hasApplied)
-			classes = collectClassesWithAncestors(nodes);
+			if (interpreter.ApplyRule(body, TTransformationRuleKind::Analysis, structure, node, quality))
+				candidates.Refresh();
+		}
 	}
 	unwrapRoot(structure);
 }

@@ -54,31 +54,31 @@ std::optional<bool> CAttributeChecker::CheckAttribute(TRuleItemKind kind, const 
 		return isOfClass(node, stream.ReadWord());
 
 	case CheckGrammeme:
-		return allowsGrammeme(node, stream.ReadGrammeme());
+		return AllowsGrammeme(node, stream.ReadGrammeme());
 	case CheckGrammemeComplement:
 		return !node.GrammarValue.IsNull() && node.GrammarValue.HasOtherValuesInCategory(stream.ReadGrammeme());
 	case CheckGrammarCategoryUndefined:
 		return !node.GrammarValue.IsNull() && !hasCategory(node, stream.ReadGrammarCategory());
 
 	case CheckSemanteme:
-		return hasSemanteme(node, stream.ReadSemanteme());
+		return HasSemanteme(node, stream.ReadSemanteme());
 	case CheckClassifingSemanteme:
 		return classHasSemanteme(node, stream.ReadSemanteme());
 	case CheckAnalyticalSemanteme: {
 		const TSemanteme semanteme = stream.ReadSemanteme();
-		return node.Class != nullptr && hasSemanteme(node, semanteme) && !classHasSemanteme(node, semanteme);
+		return node.Class != nullptr && HasSemanteme(node, semanteme) && !classHasSemanteme(node, semanteme);
 	}
 
 	case CheckSlot:
-		return entryOf(node).SemanticSlot == stream.ReadSemanticSlot();
+		return EntryOf(node).SemanticSlot == stream.ReadSemanticSlot();
 	case CheckSurfaceSlot:
-		return entryOf(node).SurfaceSlot == stream.ReadSurfaceSlot();
+		return EntryOf(node).SurfaceSlot == stream.ReadSurfaceSlot();
 	case CheckSlotClass:
 		return semanticSlotClassOf(node) == stream.ReadSemanticSlotClass();
 	case CheckSurfaceSlotClass:
 		return surfaceSlotClassOf(node) == stream.ReadSurfaceSlotClass();
 	case CheckSurfaceSlotInvariant:
-		return entryOf(node).SurfaceSlotInvariant == stream.ReadWord();
+		return EntryOf(node).SurfaceSlotInvariant == stream.ReadWord();
 	case CheckSlotOfSemanticClass: {
 		const std::uint16_t slot = stream.ReadSemanticSlot();
 		return node.Class != nullptr ? FindSemanticSlot(*node.Class, slot) != nullptr : slot == UndefinedSemanticSlot;
@@ -124,7 +124,7 @@ bool CAttributeChecker::isOfClass(const CConstituent& node, std::int32_t classNu
 	return node.Class->GetNumber() == classNumber || node.Class->HasAncestor(classNumber);
 }
 
-bool CAttributeChecker::allowsGrammeme(const CConstituent& node, TGrammeme grammeme)
+bool CAttributeChecker::AllowsGrammeme(const CConstituent& node, TGrammeme grammeme)
 {
 	return !node.GrammarValue.IsNull() && node.GrammarValue.AllowsGrammeme(grammeme);
 }
@@ -134,12 +134,12 @@ bool CAttributeChecker::hasCategory(const CConstituent& node, TGrammarCategory c
 	return !node.GrammarValue.IsNull() && node.GrammarValue.GetCategoryTable().HasCategory(category);
 }
 
-bool CAttributeChecker::hasSemanteme(const CConstituent& node, TSemanteme semanteme)
+bool CAttributeChecker::HasSemanteme(const CConstituent& node, TSemanteme semanteme)
 {
 	return !node.SemanticValue.IsNull() && node.SemanticValue.ContainsSemanteme(semanteme);
 }
 
-const CConstituentChild& CAttributeChecker::entryOf(const CConstituent& node)
+const CConstituentChild& CAttributeChecker::EntryOf(const CConstituent& node)
 {
 	static constexpr CConstituentChild Nowhere;
 	const int index = node.Parent != nullptr ? node.Parent->FindChildIndex(node) : CConstituent::NoChild;
@@ -148,7 +148,7 @@ const CConstituentChild& CAttributeChecker::entryOf(const CConstituent& node)
 
 std::optional<int> CAttributeChecker::semanticSlotClassOf(const CConstituent& node) const
 {
-	const std::uint16_t slot = entryOf(node).SemanticSlot;
+	const std::uint16_t slot = EntryOf(node).SemanticSlot;
 	if (slot == UndefinedSemanticSlot)
 		return std::nullopt;
 	return stream.Dictionary().SemanticSlots()[slot]->GetClassIndex();
@@ -156,7 +156,7 @@ std::optional<int> CAttributeChecker::semanticSlotClassOf(const CConstituent& no
 
 std::optional<int> CAttributeChecker::surfaceSlotClassOf(const CConstituent& node) const
 {
-	const std::uint16_t slot = entryOf(node).SurfaceSlot;
+	const std::uint16_t slot = EntryOf(node).SurfaceSlot;
 	if (slot == UndefinedSurfaceSlot)
 		return std::nullopt;
 	return stream.Dictionary().SurfaceSlots()[slot]->GetClassIndex();

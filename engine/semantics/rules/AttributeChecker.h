@@ -17,22 +17,21 @@ public:
 	// The open item has this kind. No answer for a kind that needs more than the node.
 	std::optional<bool> CheckAttribute(TRuleItemKind kind, const CConstituent& node);
 
+	static bool AllowsGrammeme(const CConstituent& node, TGrammeme grammeme);
+	static bool HasSemanteme(const CConstituent& node, TSemanteme semanteme);
+	// Without slots for a node that hangs nowhere.
+	static const CConstituentChild& EntryOf(const CConstituent& node);
+
 protected:
 	CRuleStream& stream;
 
 	static bool isOfClass(const CConstituent& node, std::int32_t classNumber);
-	static bool allowsGrammeme(const CConstituent& node, TGrammeme grammeme);
 	static bool hasCategory(const CConstituent& node, TGrammarCategory category);
-	static bool hasSemanteme(const CConstituent& node, TSemanteme semanteme);
-	// Without slots for a node that hangs nowhere.
-	static const CConstituentChild& entryOf(const CConstituent& node);
 	// None unless the node fills such a slot.
 	std::optional<int> semanticSlotClassOf(const CConstituent& node) const;
 	std::optional<int> surfaceSlotClassOf(const CConstituent& node) const;
 
 private:
-	friend class CRuleDemands;
-
 	const CSemanticDictionary* const targetDictionary;
 
 	bool checkFunction(const CConstituent& node);

@@ -50,15 +50,15 @@ bool CConditionEvaluator::compareSemanticCategory(const CConstituent& node)
 	const int variable = stream.ReadVariable();
 	const int category = stream.ReadSemantemeCategory();
 	const auto hasItsValue = [&](const CConstituent& other) {
-		return !other.SemanticValue.IsNull() && hasSemanteme(node, other.SemanticValue.GetCategoryValue(category));
+		return !other.SemanticValue.IsNull() && HasSemanteme(node, other.SemanticValue.GetCategoryValue(category));
 	};
 	return !node.SemanticValue.IsNull() && holdsForSome(variable, hasItsValue);
 }
 
 bool CConditionEvaluator::compareSlots(const CConstituent& node, std::uint16_t CConstituentChild::*slot)
 {
-	const std::uint16_t own = entryOf(node).*slot;
-	return holdsForSome(stream.ReadVariable(), [&](const CConstituent& other) { return entryOf(other).*slot == own; });
+	const std::uint16_t own = EntryOf(node).*slot;
+	return holdsForSome(stream.ReadVariable(), [&](const CConstituent& other) { return EntryOf(other).*slot == own; });
 }
 
 bool CConditionEvaluator::compareSlotClasses(const CConstituent& node, TSlotClassOf slotClassOf)
@@ -72,7 +72,7 @@ bool CConditionEvaluator::verifyGrammeme()
 {
 	const int variable = stream.ReadVariable();
 	const TGrammeme grammeme = stream.ReadGrammeme();
-	return holdsForEvery(variable, [&](const CConstituent& node) { return allowsGrammeme(node, grammeme); });
+	return holdsForEvery(variable, [&](const CConstituent& node) { return AllowsGrammeme(node, grammeme); });
 }
 
 bool CConditionEvaluator::verifyGrammemes()

@@ -30,61 +30,63 @@ static void duplicateAssignments(CArray<CDstLangAssignment>& assignments, const 
 }
 
 // Most rules are for other nodes. Their conditions mostly tell it before anything is made ready: by what they ask of
-// the node alone.
+// the node and its children.
 class CRuleForecast {
 public:
-	CRuleForecast(const CRuleStream& rule, const CConstituent& node, const CSemanticDictionary* targetDictionary)
-		: stream(rule), checker(stream, targetDictionary), node(node)
+	CRuleForecast(const CRuleStream& rule, const CSemanticDictionary* targetDictionary)
+		: stream(rule), checker(stream, targetDictionary)
 	{
 	}
 
-	bool MayApply()
+	// The rule or production at the cursor.
+	bool MayApply(const CConstituent& node)
 	{
-		if (CRuleStream::KindAt(stream.Cursor()) != TRuleItemKind::ProductionSequence)
-			return mayProductionApply();
-		const CRuleStream::CItem alternatives(stream);
-		while (!stream.IsAtSequenceEnd()) {
-			if (mayProductionApply())
-				return true;
+		const CRuleStream::CItem rule(stream);
+		switch (rule.Kind()) {
+		case TRuleItemKind::ProductionSequence:
+			while (!stream.IsAtSequenceEnd()) {
+				if (MayApply(node))
+					return true;
+			}
+			return false;
+		case TRuleItemKind::PreconditionedProductions:
+			return foresee(node) != false && MayApply(node);
+		case TRuleItemKind::Production:
+			return foresee(node) != false;
+		default:
+			return true;
 		}
-		return false;
 	}
 
 private:
 	CRuleStream stream;
 	CAttributeChecker checker;
-	const CConstituent& node;
 
-	bool mayProductionApply()
-	{
-		const CRuleStream::CItem production(stream);
-		const bool isConditional = production.Kind() == TRuleItemKind::Production ||
-		                           production.Kind() == TRuleItemKind::PreconditionedProductions;
-		return !isConditional || foresee() != false;
-	}
-
-	std::optional<bool> foresee()
+	// Whether the condition at the cursor holds, if that can be told.
+	std::optional<bool> foresee(const CConstituent& node)
 	{
 		const CRuleStream::CItem condition(stream);
 		switch (condition.Kind()) {
 		case TRuleItemKind::CheckAnd:
-			return foreseeSequence(false);
+			return foreseeSequence(node, false);
 		case TRuleItemKind::CheckOr:
-			return foreseeSequence(true);
+			return foreseeSequence(node, true);
 		case TRuleItemKind::CheckNot: {
-			const std::optional<bool> answer = foresee();
+			const std::optional<bool> answer = foresee(node);
 			return answer ? std::optional(!*answer) : std::nullopt;
 		}
+		case TRuleItemKind::CheckChild:
+			return foreseeChild(node);
 		default:
 			return checker.CheckAttribute(condition.Kind(), node);
 		}
 	}
 
-	std::optional<bool> foreseeSequence(bool decisive)
+	std::optional<bool> foreseeSequence(const CConstituent& node, bool decisive)
 	{
 		std::optional<bool> result = !decisive;
 		for (bool isOver = stream.IsAtItemEnd(); !isOver; isOver = stream.IsAtSequenceEnd()) {
-			const std::optional<bool> answer = foresee();
+			const std::optional<bool> answer = foresee(node);
 			if (answer == decisive)
 				return decisive;
 			if (!answer)
@@ -92,12 +94,27 @@ private:
 		}
 		return result;
 	}
+
+	// Which child it is decides what its variable stands for, so it is never settled that one is there.
+	std::optional<bool> foreseeChild(const CConstituent& node)
+	{
+		const bool isOptional = stream.ReadWord() == 1;
+		if (isOptional)
+			return std::nullopt;
+		stream.ReadVariable();
+		const CRuleStream::TPosition condition = stream.Cursor();
+		const auto mayBeMeant = [&](const CConstituentChild& entry) {
+			stream.Seek(condition);
+			return foresee(*entry.Child) != false;
+		};
+		return std::ranges::any_of(node.Children, mayBeMeant) ? std::nullopt : std::optional(false);
+	}
 };
 
 bool CRuleInterpreter::ApplyRule(const CRuleStream& rule, TTransformationRuleKind kind, CSemanticStructure& structure,
                                  CConstituent& node, CQuality& quality, const CSemanticDictionary* targetDictionary)
 {
-	if (!CRuleForecast(rule, node, targetDictionary).MayApply()) {
+	if (!CRuleForecast(rule, targetDictionary).MayApply(node)) {
 		quality = {};
 		LastFailure.reset();
 		IsActive = IsActive || IsForced;

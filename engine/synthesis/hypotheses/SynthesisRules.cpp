@@ -45,21 +45,25 @@ static void detachIfCutOff(CSemanticStructure& structure, const CConstituent& no
 		CSemanticStructureTransformer(structure).DetachLinksLeavingSubtree(*structure.Root);
 }
 
-// isWanted(i) answers for each rule in its turn.
-template <class TRules, class TIsWanted>
-CQuality CSynthesisRulesApplier::applyRules(const TRules& rules, TIsWanted isWanted, CSemanticStructure& structure,
-                                            CConstituent& node)
+template <class TRules>
+CQuality CSynthesisRulesApplier::applyRules(const TRules& rules, const CRuleDemands* demands,
+                                            CSemanticStructure& structure, CConstituent& node)
 {
+	const auto findRules = [&] {
+		return demands != nullptr ? demands->FindRulesFor(node) : CDynamicBitSet::Full(rules.Count());
+	};
 	CRuleInterpreter interpreter(u"SynthesisRules");
 	const CConstituent* const parent = node.Parent;
 	const CSemanticClass* const semanticClass = node.Class;
 	CQuality sum;
-	for (int i = 0; i < rules.Count(); ++i) {
+	CDynamicBitSet candidates = findRules();
+	for (int i = candidates.FindNext(0); i >= 0; i = candidates.FindNext(i + 1)) {
 		const CGrammemeSynthesisRule& rule = *rules[i];
-		if (rule.GetBody() == nullptr || !isWanted(i))
+		if (rule.GetBody() == nullptr || (demands != nullptr && !demands->HasValuesFor(i, node)))
 			continue;
 		CQuality quality;
-		ApplySynthesisRule(interpreter, rule, structure, node, quality);
+		if (ApplySynthesisRule(interpreter, rule, structure, node, quality))
+			candidates = findRules();
 		if (node.Parent != parent) {
 			MovingSynthesisRule = &rule;
 			return {};
@@ -78,14 +82,9 @@ CQuality CSynthesisRulesApplier::ApplyDictionaryRules(CSemanticStructure& struct
 	if (!isOpenToRules(structure, node))
 		return {};
 	const CSemanticDictionary& dictionary = node.GetDictionary();
-	const CObjectList<CGrammemeSynthesisRule>& rules = GetSynthesisRules(dictionary);
-	const CArray<CRuleDemands>& demands =
-		GetCurrentEngineContext().GetRuleDemands(dictionary.GetLanguage()).OfSynthesis;
-	const auto isForNode = [&](int rule) {
-		return rules[rule]->IsCalledAfterSyntaxStructureCreation() == (stage == TStage::AfterStructure) &&
-		       demands[rule].AreMetBy(node);
-	};
-	const CQuality quality = applyRules(rules, isForNode, structure, node);
+	const CLanguageRuleDemands& ofLanguage = GetCurrentEngineContext().GetRuleDemands(dictionary.GetLanguage());
+	const CRuleDemands& demands = stage == TStage::AfterStructure ? ofLanguage.AfterSynthesis : ofLanguage.OfSynthesis;
+	const CQuality quality = applyRules(GetSynthesisRules(dictionary), &demands, structure, node);
 	detachIfCutOff(structure, node);
 	return quality;
 }
@@ -95,8 +94,7 @@ CQuality CSynthesisRulesApplier::ApplyClassRules(CSemanticStructure& structure, 
 	const CSemanticClassRules* const rules = node.Class == nullptr ? nullptr : node.Class->GetRules();
 	if (rules == nullptr || !isOpenToRules(structure, node))
 		return {};
-	const auto isAny = [](int) { return true; };
-	const CQuality quality = applyRules(rules->GetGrammemeSynthesisRules(), isAny, structure, node);
+	const CQuality quality = applyRules(rules->GetGrammemeSynthesisRules(), nullptr, structure, node);
 	detachIfCutOff(structure, node);
 	return quality;
 }
@@ -150,16 +148,23 @@ bool CSynthesisRulesApplier::ApplyGrammemeSynthesisAfterStructure(CSemanticStruc
 {
 	CRuleInterpreter interpreter(u"GrammemeSynthesisAfterStructure");
 	interpreter.ModificationsAllowed = false;
-	CArray<CConstituent*> nodes;
-	for (const CGrammemeSynthesisRule* const rule : GetSynthesisRules(structure.Root->GetDictionary())) {
-		if (rule->GetBody() == nullptr || !rule->IsCalledAfterSyntaxStructureCreation())
-			continue;
-		nodes.clear();
-		CollectSubtreeConstituents(*structure.Root, rule->VisitsParentsFirst(), nodes);
-		for (CConstituent* const node : nodes) {
+	const CSemanticDictionary& dictionary = structure.Root->GetDictionary();
+	const CObjectList<CGrammemeSynthesisRule>& rules = GetSynthesisRules(dictionary);
+	const CRuleDemands& demands = GetCurrentEngineContext().GetRuleDemands(dictionary.GetLanguage()).AfterSynthesis;
+	CArray<CConstituent*> parentsFirst, childrenFirst;
+	CollectSubtreeConstituents(*structure.Root, true, parentsFirst);
+	CollectSubtreeConstituents(*structure.Root, false, childrenFirst);
+
+	// Without modifications these hold to the end.
+	const CRulesForNodes forParentsFirst(demands, parentsFirst), forChildrenFirst(demands, childrenFirst);
+	for (int i = forParentsFirst.FindNext(0); i >= 0; i = forParentsFirst.FindNext(i + 1)) {
+		const CGrammemeSynthesisRule& rule = *rules[i];
+		const CArray<CConstituent*>& nodes = rule.VisitsParentsFirst() ? parentsFirst : childrenFirst;
+		const CRulesForNodes& candidates = rule.VisitsParentsFirst() ? forParentsFirst : forChildrenFirst;
+		for (std::size_t node = 0; node < nodes.size(); ++node) {
 			CQuality quality;
-			if (isOpenToRules(structure, *node))
-				ApplySynthesisRule(interpreter, *rule, structure, *node, quality);
+			if (candidates.IsFor(i, node) && isOpenToRules(structure, *nodes[node]))
+				ApplySynthesisRule(interpreter, rule, structure, *nodes[node], quality);
 		}
 		if (!std::ranges::all_of(nodes, [](CConstituent* node) { return refitModel(*node); }))
 			return false;

@@ -5,6 +5,7 @@
 class CGrammemeSynthesisRule;
 class CAlternativeImplementationRule;
 class CConstituent;
+class CRuleDemands;
 
 // The rules by which a language says what its grammar can't say by itself: they set grammemes, insert or move nodes and
 // change classes. An applier serves one call, and tells what a rule has done to the node besides.
@@ -29,8 +30,10 @@ public:
 	static bool ApplyGrammemeSynthesisAfterStructure(CSemanticStructure& structure);
 
 private:
-	template <class TRules, class TIsWanted>
-	CQuality applyRules(const TRules& rules, TIsWanted isWanted, CSemanticStructure& structure, CConstituent& node);
+	// The demands tell which of the rules may be for a node; without them all are tried.
+	template <class TRules>
+	CQuality applyRules(const TRules& rules, const CRuleDemands* demands, CSemanticStructure& structure,
+	                    CConstituent& node);
 };
 
 // Whether the rule applied. It is reported under the name of the rule set.

@@ -16,7 +16,9 @@ TEST_F(RuleDemands, RefuseNodesThatTheRuleIsNotFor)
 	} const cases[] = {
 		{rule({}), "the", true},
 		{rule({isCat, CheckSlot(u"Agent")}), "sleep(Agent:*cat)", true},
-		{rule({isCat, CheckSlot(u"Agent")}), "sleep(*cat)", false},
+		{rule({isCat, CheckSlot(u"Agent")}), "sleep(Agent:*old)", false},
+		{rule(CheckSlot(u"Agent")), "sleep(Agent:*cat)", true},
+		{rule(CheckSlot(u"Agent")), "sleep(*cat)", false},
 		{rule(CheckOr({isCat, isOld})), "old", true},
 		{rule(CheckOr({isCat, isOld})), "the", false},
 		{rule(CheckOr({isCat, CheckNot(isOld)})), "the", true},
@@ -34,7 +36,7 @@ TEST_F(RuleDemands, RefuseNodesThatTheRuleIsNotFor)
 		bodies.push_back(grammar.TransformationRules.Body(c.Rule));
 	for (std::size_t i = 0; i < std::size(cases); ++i) {
 		const CRuleTree tree(dictionary(), cases[i].Tree);
-		EXPECT_EQ(CRuleDemands(compiledDictionary().Get<void>(bodies[i])).AreMetBy(*tree.Start), cases[i].AreMet)
+		EXPECT_EQ(IsRuleForNode(compiledDictionary().Get<void>(bodies[i]), *tree.Start), cases[i].AreMet)
 			<< "case " << i;
 	}
 }
