@@ -74,7 +74,7 @@ inline bool HasLexeme(const CGenericModel& model, const CLexeme* lexeme)
 }
 inline bool OccursInSentence(const CGenericConstituentsGraph& graph, const CLexeme& lexeme)
 {
-	return !graph.GetGrammarValueByLexeme(lexeme.GetNumber()).IsNull();
+	return graph.LexemesInText.contains(lexeme.GetNumber());
 }
 // Also true of an item that names none.
 inline bool HasSlotAmong(const CItem& item, const CDynamicBitSet& slots)

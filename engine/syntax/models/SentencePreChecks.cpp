@@ -13,7 +13,7 @@ static bool sentenceHasWordFor(const CGenericConstituentsGraph& graph, const CCo
 	return classes.IsAbsent() || std::ranges::any_of(classes, [&](std::int32_t number) {
 			   // Only the absence of a certain word can be told so early.
 			   const CSemanticClass& wanted = *graph.Dictionary.GetClass(number);
-			   return !wanted.IsLexical() || wanted.IsSpecial() || graph.GrammarValueByClass.contains(number);
+			   return !wanted.IsLexical() || wanted.IsSpecial() || !graph.GetGrammarValueByClass(number).IsNull();
 		   });
 }
 

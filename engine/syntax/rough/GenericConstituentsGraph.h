@@ -142,11 +142,18 @@ public:
 	// The same two for each category table, with all words.
 	CArray<CGrammarValueSet> LayoutFilterValues;
 	CArray<CGrammarValueSet> LayoutGrammarValues;
-	CHashMap<std::int32_t, CGrammarValueSet> GrammarValueByLexeme;
-	CHashMap<std::int32_t, CGrammarValueSet> GrammarValueByClass;
+	CHashSet<std::int32_t> LexemesInText;
+	// What a word of a class may have in the text, and elsewhere. The first is null for a word that is restored.
+	struct CClassValues {
+		const CSemanticClass* Class;
+		CGrammarValueSet InText;
+		CGrammarValueSet Elsewhere;
+	};
+	CArray<CClassValues> ValuesOfClasses;
+	// In the text; united when the first class is asked for.
+	mutable CHashMap<std::int32_t, CGrammarValueSet> GrammarValueByClass;
 	// With the classes below, and restored words. Few classes are asked for: each is united when it is.
 	mutable CHashMap<std::int32_t, CGrammarValueSet> GrammarValueByClassChain;
-	CArray<std::pair<const CSemanticClass*, CGrammarValueSet>> ClassChainValues;
 	mutable CHashMap<CGrammarValueSet, CGrammarValueSet, CGrammarValueSetHash> UniversalValues; // most are asked again
 	mutable CHashMap<std::uint16_t, CGrammarValueSet> GrammarValueBySlotExpression;
 	mutable CHashMap<std::uint64_t, CGrammarValueSet> GrammarValueBySlotAndClass; // by PairKey
@@ -268,9 +275,10 @@ public:
 	                               std::span<const CGenericLexicalArc* const> innerBrackets);
 	// From the models as they are now.
 	void RecollectGrammarValues();
+	// The last step of that.
+	void AddRequiredFillersToSummaries();
 	// The same value over the universal category table.
 	const CGrammarValueSet& GetUniversalValue(const CGrammarValueSet& value) const;
-	const CGrammarValueSet& GetGrammarValueByLexeme(std::int32_t lexeme) const;
 	const CGrammarValueSet& GetGrammarValueByClass(std::int32_t classNumber) const;
 	const CGrammarValueSet& GetGrammarValueByClassChain(std::int32_t classNumber) const;
 	// What a filler of the slot may have, if it must be of the class; that may be undefined.

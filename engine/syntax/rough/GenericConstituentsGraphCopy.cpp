@@ -14,6 +14,7 @@ static void copyGraphSettings(const CGenericConstituentsGraph& source, CGenericC
 	copy.KeepEllipsisDetails = source.KeepEllipsisDetails;
 }
 
+// Without the answers that the source has found from them: the copy begins by collecting them anew.
 static void copyGraphSummaries(const CGenericConstituentsGraph& source, CGenericConstituentsGraph& copy)
 {
 	copy.AllModelsGrammarValue = source.AllModelsGrammarValue;
@@ -22,13 +23,10 @@ static void copyGraphSummaries(const CGenericConstituentsGraph& source, CGeneric
 	copy.RequiredFillingGrammarValue = source.RequiredFillingGrammarValue;
 	copy.LayoutFilterValues = source.LayoutFilterValues;
 	copy.LayoutGrammarValues = source.LayoutGrammarValues;
-	copy.GrammarValueByLexeme = source.GrammarValueByLexeme;
-	copy.GrammarValueByClass = source.GrammarValueByClass;
-	copy.GrammarValueByClassChain = source.GrammarValueByClassChain;
-	copy.ClassChainValues = source.ClassChainValues;
-	copy.GrammarValueBySlotAndClass = source.GrammarValueBySlotAndClass;
+	copy.LexemesInText = source.LexemesInText;
+	copy.ValuesOfClasses = source.ValuesOfClasses;
+	copy.UniversalValues = source.UniversalValues;
 	copy.UnfillableSlots = source.UnfillableSlots;
-	copy.RecollectCache = source.RecollectCache;
 }
 
 static void copyGraphSlotsAndRules(const CGenericConstituentsGraph& source, CGenericConstituentsGraph& copy)

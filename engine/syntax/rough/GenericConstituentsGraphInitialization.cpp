@@ -133,9 +133,11 @@ static void runStepOfTextModels(CGenericConstituentsGraph& graph, void (CGeneric
 
 static void addModelsOfOmittedWords(CGenericConstituentsGraph& graph)
 {
+	const auto countWords = [&] { return graph.Models.size() + graph.ExtraModels.size(); };
+	const std::size_t wordsInText = countWords();
 	graph.EllipsisProcessor->PrepareEllipsisModels();
-	graph.RecollectGrammarValues();
-	graph.RestrictConjunctionRules();
+	if (countWords() != wordsInText)
+		graph.RecollectGrammarValues();
 	graph.CreateRequiredFillingModels();
 }
 
@@ -155,7 +157,6 @@ static void FinishModels(CGenericConstituentsGraph& graph)
 {
 	if (graph.NeedsFullAnalysis())
 		addModelsOfOmittedWords(graph);
-	graph.RecollectGrammarValues();
 	runStepOfTextModels(graph, &CGenericModel::ExpandParadigm);
 	constexpr int positionsOfShortSentence = 4;
 	if (graph.GetPositionCount() > positionsOfShortSentence)
@@ -282,11 +283,10 @@ void CGenericConstituentsGraph::Initialize(CRoughAnalysisDispatcher& dispatcher,
 	const CSentenceCandidates candidates(*this, startPosition);
 	SeedGrammarValueSummaries(candidates.Sentences, candidates.InnerBrackets);
 	RestrictConjunctionRules();
-	if (!candidates.Sentences.empty()) {
+	if (!candidates.Sentences.empty())
 		CConstituentSweep(*this, candidates).BuildConstituents();
-		RecollectGrammarValues();
-		RestrictConjunctionRules();
-	}
+	RecollectGrammarValues();
+	RestrictConjunctionRules();
 	FinishModels(*this);
 	IndexConstituents(*this);
 	MarkEnumerations();

@@ -79,7 +79,8 @@ private:
 				if (!seenForms.insert(form.Form).second)
 					continue;
 				for (const CSurfaceSlotInstance* const instance : form.Form->GetSurfaceSlots()) {
-					if (graph.ActiveSlots.Contains(instance->GetSlotNumber()) &&
+					const int slot = instance->GetSlotNumber();
+					if (!seenSlots.Contains(slot) && graph.ActiveSlots.Contains(slot) &&
 					    !graph.UnfillableSlots.contains({instance, model.HasEllipsisItems()}))
 						visitSlot(instance->GetSlot(), slotsWithControl);
 				}
@@ -90,8 +91,6 @@ private:
 	void visitSlot(const CSurfaceSlot& slot, const CDynamicBitSet& slotsWithControl)
 	{
 		const int number = slot.GetNumber();
-		if (seenSlots.Contains(number))
-			return;
 		seenSlots.Add(number);
 		const CRequiredFillingRule* const filling = slot.GetRequiredFillingRule();
 		if (filling != nullptr && !graph.RequiredFillingSlots.Contains(number) &&
@@ -137,25 +136,26 @@ private:
 	// Some word fits the slot as it is written, or in another form that agrees with it.
 	bool canSomeWordControl(int slot) const
 	{
+		// A slot has no entry where its proforms only ever take the values of their controllers.
+		const auto found = agreements.find(slot);
+		const CAgreementRules rules = found != agreements.end() ? found->second : CAgreementRules();
+		if (std::ranges::find(rules, nullptr) != rules.end())
+			return true;
+
 		const CGrammarValueExpression* const condition = graph.Dictionary.SurfaceSlots()[slot]->GetFillerExpression();
 		const auto fitsAsWritten = [&](const CGrammarValueSet& value) {
 			return CGrammarValueExpression::IsSatisfied(condition, value);
 		};
 		if (std::ranges::any_of(graph.LayoutFilterValues, fitsAsWritten))
 			return true;
-
-		// A slot has no entry where its proforms only ever take the values of their controllers.
-		const auto found = agreements.find(slot);
-		if (found == agreements.end())
+		if (rules.empty())
 			return false;
-		const CAgreementRules& rules = found->second;
 		const auto fitsByAgreement = [&](const CGrammarValueSet& controller) {
 			CGrammarValueSet proform = controller;
 			return CGrammarValueExpression::Filter(condition, proform) && !proform.IsNullOrClear() &&
 			       std::ranges::any_of(rules, [&](auto* rule) { return rule->IsSatisfied(controller, proform); });
 		};
-		return std::ranges::find(rules, nullptr) != rules.end() ||
-		       std::ranges::any_of(graph.LayoutGrammarValues, fitsByAgreement) ||
+		return std::ranges::any_of(graph.LayoutGrammarValues, fitsByAgreement) ||
 		       fitsByAgreement(graph.RequiredFillingGrammarValue);
 	}
 
@@ -220,14 +220,11 @@ void CGenericConstituentsGraph::CreateRequiredFillingModels()
 	if (!classes.empty())
 		CreateClassModels(classes, conditions, models);
 
-	RequiredFillingGrammarValue.Clear();
 	for (CGenericModel* const model : models) {
-		if (CGrammarValueSet value = model->GrammarValue; conditions.FilterGrammarValue(value)) {
+		if (CGrammarValueSet value = model->GrammarValue; conditions.FilterGrammarValue(value))
 			RequiredFillingModels.push_back(model);
-			RequiredFillingGrammarValue.UniteByCategories(value);
-		}
 	}
-	UnitedGrammarValue.Unite(RequiredFillingGrammarValue);
+	AddRequiredFillersToSummaries();
 }
 
 void CGenericConstituentsGraph::RemoveUnusedExtraModels()

@@ -4,10 +4,6 @@
 #include "dictionary/words/Lexeme.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
-using CValuesByNumber = CHashMap<std::int32_t, CGrammarValueSet>;
-
-static const CGrammarValueSet noSummaryValue = {};
-
 // --- Unions by number
 
 // Values over different category tables meet in the universal one.
@@ -26,25 +22,15 @@ static void unite(CGrammarValueSet& summary, const CGrammarValueSet& value, cons
 	summary.UniteByCategories(value);
 }
 
-// A derivate also stands for the class that it is derived from.
-static void addClassKeys(CGenericConstituentsGraph& graph, const CSemanticClass& lexicalClass,
-                         const CGrammarValueSet& value)
-{
-	unite(graph.GrammarValueByClass[lexicalClass.GetNumber()], value, graph.Dictionary);
-	if (lexicalClass.GetType() == CSemanticClass::TType::Derivate)
-		unite(graph.GrammarValueByClass[lexicalClass.GetParentNumber()], value, graph.Dictionary);
-}
-
 // --- Before there are models
 
 static void AddSegmentKeys(CGenericConstituentsGraph& graph, const CGenericLexicalArc& arc)
 {
 	for (const CLexeme* const lexeme : arc.Lexemes) {
-		graph.GrammarValueByLexeme.insert_or_assign(lexeme->GetNumber(), graph.UniversalGrammarValue);
+		graph.LexemesInText.insert(lexeme->GetNumber());
 		for (const std::int32_t classNumber : lexeme->GetLexicalVariants()) {
-			const CSemanticClass& lexicalClass = *graph.Dictionary.GetClass(classNumber);
-			addClassKeys(graph, lexicalClass, graph.UniversalGrammarValue);
-			graph.ClassChainValues.push_back({&lexicalClass, graph.UniversalGrammarValue});
+			graph.ValuesOfClasses.push_back(
+				{graph.Dictionary.GetClass(classNumber), graph.UniversalGrammarValue, graph.UniversalGrammarValue});
 		}
 	}
 }
@@ -120,6 +106,13 @@ static std::size_t AddLayoutValue(CGenericConstituentsGraph& graph, const CGramm
 	return graph.LayoutGrammarValues.size() - 1;
 }
 
+static void addClassValues(CGenericConstituentsGraph& graph, const CGenericModel& model, const CGrammarValueSet& inText,
+                           const CGrammarValueSet& elsewhere)
+{
+	for (const int index : model.ActiveClasses)
+		graph.ValuesOfClasses.push_back({&model.GetClass(index), inText, elsewhere});
+}
+
 // What a word offers to places outside the text, which it may control or be restored in. Answers its layout.
 static std::size_t addValueForAnyPlace(CGenericConstituentsGraph& graph, CModelUnions& unions,
                                        const CGenericModel& model, const CGrammarValueSet& value)
@@ -127,8 +120,6 @@ static std::size_t addValueForAnyPlace(CGenericConstituentsGraph& graph, CModelU
 	unions.All.Add(model.GrammarValue);
 	if (model.Family->HasClassFlag80)
 		unions.Anywhere.Add(value);
-	for (const int index : model.ActiveClasses)
-		graph.ClassChainValues.push_back({&model.GetClass(index), value});
 	return AddLayoutValue(graph, value);
 }
 
@@ -140,32 +131,35 @@ static void addValueForOwnPlace(CGenericConstituentsGraph& graph, CModelUnions& 
 	if (model.Family->HasClassFlag80)
 		unions.InText.Add(model.GrammarValue);
 	for (const CLexeme* const lexeme : model.Lexemes)
-		unite(graph.GrammarValueByLexeme[lexeme->GetNumber()], model.GrammarValue, graph.Dictionary);
-	for (const int index : model.ActiveClasses)
-		addClassKeys(graph, model.GetClass(index), model.GrammarValue);
+		graph.LexemesInText.insert(lexeme->GetNumber());
 }
 
-static void forgetGrammarValueSummaries(CGenericConstituentsGraph& graph)
+// What has been found out from the summaries.
+static void forgetAnswers(CGenericConstituentsGraph& graph)
 {
 	graph.RecollectCache.clear();
 	graph.UnfillableChildSlots.clear();
+	graph.GrammarValueByClass.clear();
+	graph.GrammarValueByClassChain.clear();
+	graph.GrammarValueBySlotExpression.clear();
+	graph.GrammarValueBySlotAndClass.clear();
+}
+
+static void forgetSummaries(CGenericConstituentsGraph& graph)
+{
 	graph.AllModelsGrammarValue.Clear();
 	graph.SentenceGrammarValue.Clear();
 	graph.UnitedGrammarValue.Clear();
 	graph.RequiredFillingGrammarValue.Clear();
 	graph.LayoutFilterValues.clear();
 	graph.LayoutGrammarValues.clear();
-	graph.GrammarValueByLexeme.clear();
-	graph.GrammarValueByClass.clear();
-	graph.ClassChainValues.clear();
-	graph.GrammarValueByClassChain.clear();
-	graph.GrammarValueBySlotExpression.clear();
-	graph.GrammarValueBySlotAndClass.clear();
+	graph.LexemesInText.clear();
+	graph.ValuesOfClasses.clear();
 }
 
 void CGenericConstituentsGraph::RecollectGrammarValues()
 {
-	forgetGrammarValueSummaries(*this);
+	forgetSummaries(*this);
 	const auto valueElsewhere =
 		NeedsFullAnalysis() ? &CGenericModel::ParadigmGrammarValue : &CGenericModel::GrammarValue;
 	CModelUnions unions;
@@ -173,19 +167,27 @@ void CGenericConstituentsGraph::RecollectGrammarValues()
 		if (!model->IsImpossible()) {
 			const std::size_t layout = addValueForAnyPlace(*this, unions, *model, model->*valueElsewhere);
 			addValueForOwnPlace(*this, unions, *model, layout);
+			addClassValues(*this, *model, model->GrammarValue, model->*valueElsewhere);
 		}
 	}
 	for (const CGenericModel* const model : ExtraModels) {
-		if (!model->IsImpossible())
+		if (!model->IsImpossible()) {
 			addValueForAnyPlace(*this, unions, *model, model->GrammarValue);
+			addClassValues(*this, *model, {}, model->GrammarValue);
+		}
 	}
 	unions.All.AddTo(AllModelsGrammarValue, *this);
 	unions.Anywhere.AddTo(UnitedGrammarValue, *this);
 	unions.InText.AddTo(SentenceGrammarValue, *this);
+	AddRequiredFillersToSummaries();
+}
+
+void CGenericConstituentsGraph::AddRequiredFillersToSummaries()
+{
+	forgetAnswers(*this);
 	for (const CGenericModel* const model : RequiredFillingModels) {
 		RequiredFillingGrammarValue.UniteByCategories(model->GrammarValue);
-		for (const int index : model->ActiveClasses)
-			ClassChainValues.push_back({&model->GetClass(index), model->GrammarValue});
+		addClassValues(*this, *model, {}, model->GrammarValue);
 	}
 	UnitedGrammarValue.Unite(RequiredFillingGrammarValue);
 }
@@ -202,29 +204,37 @@ const CGrammarValueSet& CGenericConstituentsGraph::GetUniversalValue(const CGram
 	return place->second;
 }
 
-static const CGrammarValueSet& findInSummary(const CValuesByNumber& summary, std::int32_t key)
+// A derivate also stands for the class that it is derived from.
+static void uniteValuesInText(const CGenericConstituentsGraph& graph)
 {
-	const auto found = summary.find(key);
-	return found != summary.end() ? found->second : noSummaryValue;
-}
-
-const CGrammarValueSet& CGenericConstituentsGraph::GetGrammarValueByLexeme(std::int32_t lexeme) const
-{
-	return findInSummary(GrammarValueByLexeme, lexeme);
+	const auto add = [&](std::int32_t classNumber, const CGrammarValueSet& value) {
+		unite(graph.GrammarValueByClass[classNumber], value, graph.Dictionary);
+	};
+	for (const auto& [lexicalClass, inText, elsewhere] : graph.ValuesOfClasses) {
+		if (inText.IsNull())
+			continue;
+		add(lexicalClass->GetNumber(), inText);
+		if (lexicalClass->GetType() == CSemanticClass::TType::Derivate)
+			add(lexicalClass->GetParentNumber(), inText);
+	}
 }
 
 const CGrammarValueSet& CGenericConstituentsGraph::GetGrammarValueByClass(std::int32_t classNumber) const
 {
-	return findInSummary(GrammarValueByClass, classNumber);
+	static const CGrammarValueSet none;
+	if (GrammarValueByClass.empty())
+		uniteValuesInText(*this);
+	const auto found = GrammarValueByClass.find(classNumber);
+	return found != GrammarValueByClass.end() ? found->second : none;
 }
 
 const CGrammarValueSet& CGenericConstituentsGraph::GetGrammarValueByClassChain(std::int32_t classNumber) const
 {
 	const auto [place, isNew] = GrammarValueByClassChain.try_emplace(classNumber);
 	if (isNew) {
-		for (const auto& [lexicalClass, value] : ClassChainValues) {
-			if (lexicalClass->HasAncestor(classNumber))
-				unite(place->second, value, Dictionary);
+		for (const CClassValues& values : ValuesOfClasses) {
+			if (values.Class->HasAncestor(classNumber))
+				unite(place->second, values.Elsewhere, Dictionary);
 		}
 	}
 	return place->second;
