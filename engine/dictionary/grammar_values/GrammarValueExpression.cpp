@@ -44,12 +44,24 @@ public:
 
 	CMembers(const CElement* first, int count) : first(first), count(count) {}
 
+	// The first member with the deciding result settles that of the group: false if it asks for all, true for any.
+	template <bool isNegated, bool deciding>
+	bool Test(const CGrammarValueSet& set, const CGrammemeBits& bits) const
+	{
+		return testFrom<isNegated, deciding>(first, count, set, bits);
+	}
+
 	CIterator begin() const { return CIterator(first, count); }
 	CIterator end() const { return CIterator(nullptr, 0); }
 
 private:
 	const CElement* first;
 	int count;
+
+	template <bool isNegated, bool deciding>
+	static bool testFrom(const CElement* member, int left, const CGrammarValueSet& set, const CGrammemeBits& bits);
+	template <bool isNegated, bool deciding>
+	static bool testFromGroup(const CElement& group, int left, const CGrammarValueSet& set, const CGrammemeBits& bits);
 };
 
 inline CElement::CMembers CElement::members() const { return CMembers(this + 2, operand()); }
@@ -65,39 +77,70 @@ inline CElement::TKind CElement::kindWhen() const
 	return opposites[static_cast<int>(GetKind())];
 }
 
-// Tests. Most elements are single values, which need no call of their own.
+// Tests.
 
+// An element that is no group.
 template <bool isNegated>
-[[gnu::always_inline]] inline bool CElement::test(const CGrammarValueSet& set, const CGrammemeBits& bits) const
+static bool testCategory(const CElement& element, CElement::TKind kind, const CGrammarValueSet& set,
+                         const CGrammarValueSet::CGrammemeBits& bits)
 {
-	switch (kindWhen<isNegated>()) {
-	case TKind::Grammeme:
-		return set.AllowsGrammeme(GetGrammeme(), bits);
-	case TKind::NegatedGrammeme:
-		return set.HasOtherValuesInCategory(GetGrammeme(), bits);
+	switch (kind) {
+	case CElement::TKind::NegatedGrammeme:
+		return set.HasOtherValuesInCategory(element.GetGrammeme(), bits);
+	case CElement::TKind::ValueList:
+		return isNegated ? set.CategoryHasValuesOutsideBits(element.GetCategory(), element.GetValueBits())
+		                 : set.CategoryIntersectsBits(element.GetCategory(), element.GetValueBits(),
+		                                              CGrammarValueSet::TUndefinedValue::Included);
 	default:
-		return testGroup<isNegated>(set, bits);
+		return kind == CElement::TKind::True;
 	}
 }
 
 template <bool isNegated>
-bool CElement::testGroup(const CGrammarValueSet& set, const CGrammemeBits& bits) const
+[[gnu::always_inline]] inline bool CElement::test(const CGrammarValueSet& set, const CGrammemeBits& bits) const
 {
-	const auto testMember = [&](const CElement& member) { return member.test<isNegated>(set, bits); };
-	switch (kindWhen<isNegated>()) {
-	case TKind::ValueList:
-		return isNegated ? set.CategoryHasValuesOutsideBits(GetCategory(), GetValueBits())
-		                 : set.CategoryIntersectsBits(GetCategory(), GetValueBits(),
-		                                              CGrammarValueSet::TUndefinedValue::Included);
+	return kindWhen<isNegated>() == TKind::Grammeme ? set.AllowsGrammeme(GetGrammeme(), bits)
+	                                                : testGroup<isNegated>(set, bits);
+}
+
+template <bool isNegated>
+[[gnu::always_inline]] inline bool CElement::testGroup(const CGrammarValueSet& set, const CGrammemeBits& bits) const
+{
+	const TKind kind = kindWhen<isNegated>();
+	switch (kind) {
 	case TKind::AllOf:
-		return std::ranges::all_of(members(), testMember);
+		return members().Test<isNegated, false>(set, bits);
 	case TKind::AnyOf:
-		return std::ranges::any_of(members(), testMember);
+		return members().Test<isNegated, true>(set, bits);
 	case TKind::Shared:
-		return testMember(sharedElement());
+		return CMembers(&sharedElement(), 1).Test<isNegated, true>(set, bits);
 	default:
-		return kindWhen<isNegated>() == TKind::True;
+		return testCategory<isNegated>(*this, kind, set, bits);
 	}
+}
+
+// Most groups begin with single values. They are tested without a call, so that a group that one of them settles need
+// not save any registers.
+template <bool isNegated, bool deciding>
+bool CElement::CMembers::testFrom(const CElement* member, int left, const CGrammarValueSet& set,
+                                  const CGrammemeBits& bits)
+{
+	for (; left > 0; --left, ++member) {
+		if (member->kindWhen<isNegated>() != TKind::Grammeme)
+			return testFromGroup<isNegated, deciding>(*member, left, set, bits);
+		if (set.AllowsGrammeme(member->GetGrammeme(), bits) == deciding)
+			return deciding;
+	}
+	return !deciding;
+}
+
+template <bool isNegated, bool deciding>
+[[gnu::noinline]] bool CElement::CMembers::testFromGroup(const CElement& group, int left, const CGrammarValueSet& set,
+                                                         const CGrammemeBits& bits)
+{
+	if (group.testGroup<isNegated>(set, bits) == deciding)
+		return deciding;
+	return left == 1 ? !deciding : testFrom<isNegated, deciding>(&group.next(), left - 1, set, bits);
 }
 
 bool CElement::EvaluateTest(const CGrammarValueSet& set) const
