@@ -171,7 +171,12 @@ private:
 
 	CLinkList BuildCommonChildLinks(const CDependent& dependent, CChain chain)
 	{
+		// A hypothesis needs a model of any form of the child, which is costly: first see whether there is room for it.
 		CLinkList links;
+		CPreciseConstituent::CInstanceList places;
+		receiver.GetCompatibleSlotVariantsOf(dependent.Slot.GetSlotNumber(), places);
+		if (places.empty())
+			return links;
 		for (const CConjunctionCommonSlotRule* const rule : rules) {
 			if (!rule->HasKey(dependent.Slot.GetSlotNumber()) ||
 			    (dependent.IsInner && dependent.Constituent.IsOvert() && !rule->AllowsInnerDependents()))
@@ -183,7 +188,7 @@ private:
 				continue;
 			for (CPreciseNonTreeLink* const base : bases) {
 				hypothesis.BaseLink = base;
-				obtainLinks(hypothesis, links);
+				obtainLinks(hypothesis, places, links);
 			}
 		}
 		return links;
@@ -207,14 +212,11 @@ private:
 		return hypothesis.Prepare(checker);
 	}
 
-	void obtainLinks(CControlHypothesis& hypothesis, CLinkList& links)
+	void obtainLinks(CControlHypothesis& hypothesis, const CPreciseConstituent::CInstanceList& places, CLinkList& links)
 	{
-		const std::uint16_t surfaceSlot = hypothesis.ControllerSlot->GetSlotNumber();
-		if (hypothesis.IsSlotTakenInBaseChain(receiver, surfaceSlot))
+		if (hypothesis.IsSlotTakenInBaseChain(receiver, hypothesis.ControllerSlot->GetSlotNumber()))
 			return;
-		CPreciseConstituent::CInstanceList instances;
-		receiver.GetCompatibleSlotVariantsOf(surfaceSlot, instances);
-		for (const CSurfaceSlotInstance* const instance : instances) {
+		for (const CSurfaceSlotInstance* const instance : places) {
 			if (!FitsSlotVariants(receiver, *instance, hypothesis, hypothesis.GetAdjustedControllerGrammarValue()))
 				continue;
 			if (CPreciseNonTreeLink* const link = checker.ObtainProformLink(hypothesis, receiver, *instance))

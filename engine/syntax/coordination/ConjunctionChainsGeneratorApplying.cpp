@@ -17,9 +17,8 @@ constexpr int MaxRatedChainVariants = 5;
 void rateAfterConjunctionChange(CPreciseConstituent& parent)
 {
 	parent.UpdateChildLinkQualities();
-	CQuality punctuation;
-	parent.HasInvalidPunctuation = !EvaluatePunctuation(parent, punctuation);
-	parent.ProperQuality.Set(TProperComponent::Punctuation, punctuation);
+	CSlotPunctuationTable ofSlots(parent);
+	UpdatePunctuationQuality(parent, ofSlots);
 }
 
 // Tries the variants of a chain on copies of its parent and its conjuncts, which stay as they are.

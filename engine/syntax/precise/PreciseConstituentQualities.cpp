@@ -168,15 +168,13 @@ bool isRequiredRoleAccountedFor(const CPreciseConstituent& parent, const CSemant
 
 void CPreciseConstituent::EvaluateOwnQualities()
 {
-	CalculatePunctuatorVariants(*this);
+	CSlotPunctuationTable punctuationOfSlots(*this);
+	CalculatePunctuatorVariants(*this, punctuationOfSlots);
+	UpdatePunctuationQuality(*this, punctuationOfSlots);
 	if (RequiredFillingRuleVariants != nullptr) {
 		const auto rate = [&](int variant) { return CQuality(GetRequiredFillingVariant(variant).GetQuality()); };
 		ProperQuality.Add(TProperComponent::RequiredFiller, rateBestPossibleItem(*this, rate));
 	}
-	CQuality punctuation;
-	HasInvalidPunctuation = !EvaluatePunctuation(*this, punctuation);
-	ProperQuality.Add(TProperComponent::Punctuation, punctuation);
-
 	UpdateLexicalVariantQuality();
 	if (IsOvert())
 		addQualitiesOfOvertCore(*this);

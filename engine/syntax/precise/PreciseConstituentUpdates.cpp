@@ -12,9 +12,8 @@ bool CPreciseConstituent::Reevaluate(TCheckMode mode)
 	ProperQuality.KeepOnly({GenericModel, Ellipsis, RequiredFiller, Punctuation, LinearOrder, SurfaceTreeStatistics,
 	                        CoreLength, LinkLengthAndLinearOrder, LexemeNGramms});
 	if (HasGrammarDependentSlotPunctuation(*this)) {
-		CQuality punctuation;
-		HasInvalidPunctuation = !EvaluatePunctuation(*this, punctuation);
-		ProperQuality.Set(Punctuation, punctuation);
+		CSlotPunctuationTable ofSlots(*this);
+		UpdatePunctuationQuality(*this, ofSlots);
 	}
 
 	for (int slot = 0; slot < ChildCount(); ++slot) {

@@ -15,8 +15,7 @@ void appendInstancesOfLevel(const CPreciseModel& model, const CPreciseModel::CLe
 	const std::ptrdiff_t first = std::ssize(instances);
 	for (const CPreciseModel::CForm& form : model.ActiveForms(level)) {
 		for (const CSurfaceSlotInstance* instance : form.Form->GetSurfaceSlots()) {
-			if (std::find(instances.begin() + first, instances.end(), instance) == instances.end() &&
-			    test(instance->GetSlot()))
+			if (test(*instance) && std::find(instances.begin() + first, instances.end(), instance) == instances.end())
 				instances.push_back(instance);
 		}
 	}
@@ -44,7 +43,7 @@ void CPreciseModel::GetSlotVariantsOf(std::uint16_t slot, CArray<const CSurfaceS
 	instances.clear();
 	if (const CLevel* const level = FindLevel(GetSurfaceSlot(slot).GetCategory()))
 		appendInstancesOfLevel(*this, *level, instances,
-		                       [slot](const CSurfaceSlot& other) { return other.GetNumber() == slot; });
+		                       [slot](const CSurfaceSlotInstance& other) { return other.GetSlotNumber() == slot; });
 }
 
 void CPreciseModel::GetSlotInstancesOfKinds(CSurfaceSlotTypes types,
@@ -52,8 +51,9 @@ void CPreciseModel::GetSlotInstancesOfKinds(CSurfaceSlotTypes types,
 {
 	instances.clear();
 	for (const CLevel& level : levelsWithSlotTypes(*this, types))
-		appendInstancesOfLevel(*this, level, instances,
-		                       [types](const CSurfaceSlot& slot) { return types.Contains(slot.GetType()); });
+		appendInstancesOfLevel(*this, level, instances, [types](const CSurfaceSlotInstance& instance) {
+			return types.Contains(instance.GetSlot().GetType());
+		});
 }
 
 void CPreciseModel::GetSlotObjectsOfKinds(CSurfaceSlotTypes types, CDynamicBitSet& slots) const
@@ -73,8 +73,9 @@ void CPreciseModel::GetSlotsWithRequiredFilling(CArray<const CSurfaceSlotInstanc
 {
 	instances.clear();
 	for (const CLevel& level : GenericModel->ParadigmLevels)
-		appendInstancesOfLevel(*this, level, instances,
-		                       [&](const CSurfaceSlot& slot) { return HasRequiredFiller(slot, GrammarValue); });
+		appendInstancesOfLevel(*this, level, instances, [&](const CSurfaceSlotInstance& instance) {
+			return HasRequiredFiller(instance.GetSlot(), GrammarValue);
+		});
 }
 
 void CPreciseModel::GetFormsOfLevel(int levelIndex, CArray<const CForm*>& forms, const CDynamicBitSet& classes,

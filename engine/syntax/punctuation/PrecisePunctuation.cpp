@@ -12,21 +12,17 @@ namespace {
 // Narrows the punctuation that the dictionary has for a slot to what stands around its child.
 class CSlotVariantSelection {
 public:
-	using CVariants = CArray<CSlotPunctuationVariant>;
 	using TEdge = std::int32_t CSlotPunctuationVariant::*;
 
-	CSlotVariantSelection(const CPreciseConstituent& parent, int slot, CPreciseConstituent::TConjunctChain chain,
-	                      CVariants& variants)
+	CSlotVariantSelection(const CPreciseConstituent& parent, int slot, CPreciseConstituent::TConjunctChain chain)
 		: parent(parent),
 		  slot(slot),
 		  leftEdge{parent, slot},
 		  rightEdge{parent, slot},
 		  leftContext(leftEdge.ContextPunctuators(chain)),
-		  rightContext(rightEdge.ContextPunctuators(chain)),
-		  variants(variants)
+		  rightContext(rightEdge.ContextPunctuators(chain))
 	{
 		const std::span<const CSlotPunctuators> descriptions = parent.GetSlotPunctuators(slot);
-		variants.clear();
 		variants.reserve(descriptions.size());
 		for (const CSlotPunctuators& description : descriptions)
 			variants.emplace_back(description);
@@ -66,6 +62,8 @@ public:
 		}
 	}
 
+	CSlotPunctuation Finish() { return {std::move(variants), leftContext, rightContext}; }
+
 private:
 	const CPreciseConstituent& parent;
 	const int slot;
@@ -73,7 +71,7 @@ private:
 	const CPreciseChildEdge<TCoreSide::Right> rightEdge;
 	const std::uint32_t leftContext;
 	const std::uint32_t rightContext;
-	CVariants& variants;
+	CArray<CSlotPunctuationVariant> variants;
 
 	// For the parent, and for some filler.
 	bool areConditionsMet(const CSlotPunctuators& description) const
@@ -109,26 +107,28 @@ private:
 
 } // namespace
 
-void CollectFittingPunctuationVariants(const CPreciseConstituent& parent, int slot,
-                                       CPreciseConstituent::TConjunctChain chain,
-                                       CArray<CSlotPunctuationVariant>& variants)
+CSlotPunctuation FindFittingPunctuation(const CPreciseConstituent& parent, int slot,
+                                        CPreciseConstituent::TConjunctChain chain)
 {
-	CSlotVariantSelection(parent, slot, chain, variants).KeepFitting();
+	CSlotVariantSelection selection(parent, slot, chain);
+	selection.KeepFitting();
+	return selection.Finish();
 }
 
-void CollectSlotPunctuationVariants(const CPreciseConstituent& parent, int slot,
-                                    CArray<CSlotPunctuationVariant>& variants)
+CSlotPunctuation RateSlotPunctuation(const CPreciseConstituent& parent, int slot)
 {
-	CSlotVariantSelection selection(parent, slot, CPreciseConstituent::TConjunctChain::FollowConjunction, variants);
+	CSlotVariantSelection selection(parent, slot, CPreciseConstituent::TConjunctChain::FollowConjunction);
 	if (parent.Children[slot].IsEmergency())
 		selection.AcceptCompositeJoins();
 	selection.KeepFitting();
 	selection.PreferExplaining();
-	for (CSlotPunctuationVariant& variant : variants) {
+	CSlotPunctuation punctuation = selection.Finish();
+	for (CSlotPunctuationVariant& variant : punctuation.Variants) {
 		variant.Quality = parent.GetQualityCalculator().CalculatePunctuatorQuality(
 			parent.Children[slot].GetSlotNumber(), parent.GetGenericModel().Paradigm->GetNumber(),
 			parent.GetChildSide(slot), variant);
 	}
+	return punctuation;
 }
 
 bool FilterFillersByPunctuation(CPreciseConstituent& parent, int slot)
@@ -152,12 +152,10 @@ bool FilterFillersByPunctuation(CPreciseConstituent& parent, int slot)
 
 // The best variant of the slot is paid for where the child is linked; the parent only learns what the others lose.
 template <TCoreSide Side>
-static CPunctuatorsRequest makeOutermostChildRequest(CPreciseChildEdge<Side> edge)
+static CPunctuatorsRequest makeOutermostChildRequest(CPreciseChildEdge<Side> edge, CSlotPunctuationTable& ofSlots)
 {
-	CArray<CSlotPunctuationVariant> variants;
-	CollectSlotPunctuationVariants(edge.Parent, edge.Slot, variants);
 	CPunctuatorsRequest ofSlot;
-	ofSlot.AddSlotVariants(variants, RequestEdgeOn<Side>);
+	ofSlot.AddSlotVariants(ofSlots.Get(edge.Slot).Variants, RequestEdgeOn<Side>);
 	ofSlot.AddToQualities(-ofSlot.GetBestQuality());
 	CPunctuatorsRequest request = CombinePunctuatorsRequests(ofSlot, edge.FillersRequest());
 	request.AddPunctuators(edge.CoordinationPunctuators(),
@@ -197,13 +195,13 @@ static void addCoreToRequest(CPreciseEdge<Side> edge, CPunctuatorsRequest& reque
 }
 
 template <TCoreSide Side>
-static CPunctuatorsRequest makeEdgeRequest(CPreciseEdge<Side> edge)
+static CPunctuatorsRequest makeEdgeRequest(CPreciseEdge<Side> edge, CSlotPunctuationTable& ofSlots)
 {
 	CPunctuatorsRequest request;
 	for (int slot = 0; slot < edge.Whole.ChildCount(); ++slot) {
 		const CPreciseChildEdge<Side> childEdge{edge.Whole, slot};
 		if (childEdge.IsEdgeOfParent()) {
-			request = makeOutermostChildRequest(childEdge);
+			request = makeOutermostChildRequest(childEdge, ofSlots);
 			break;
 		}
 	}
@@ -212,14 +210,14 @@ static CPunctuatorsRequest makeEdgeRequest(CPreciseEdge<Side> edge)
 	return request;
 }
 
-void CalculatePunctuatorVariants(CPreciseConstituent& constituent)
+void CalculatePunctuatorVariants(CPreciseConstituent& constituent, CSlotPunctuationTable& ofSlots)
 {
 	if (!constituent.IsOvert()) {
 		constituent.LeftPunctuators = constituent.RightPunctuators = CPunctuatorsRequest();
 		return;
 	}
-	constituent.LeftPunctuators = makeEdgeRequest<TCoreSide::Left>({constituent});
-	constituent.RightPunctuators = makeEdgeRequest<TCoreSide::Right>({constituent});
+	constituent.LeftPunctuators = makeEdgeRequest<TCoreSide::Left>({constituent}, ofSlots);
+	constituent.RightPunctuators = makeEdgeRequest<TCoreSide::Right>({constituent}, ofSlots);
 	AddBracketArcVariants<TCoreSide::Left>(constituent, constituent.Begin, constituent.LeftPunctuators);
 	AddBracketArcVariants<TCoreSide::Right>(constituent, constituent.End, constituent.RightPunctuators);
 }

@@ -7,15 +7,37 @@
 
 // ==== What it wants: PrecisePunctuation.cpp
 
+// The variants of a slot's punctuation that fit the text, and what counts as standing around its child.
+struct CSlotPunctuation {
+	CArray<CSlotPunctuationVariant> Variants;
+	std::uint32_t LeftContext;
+	std::uint32_t RightContext;
+};
+CSlotPunctuation FindFittingPunctuation(const CPreciseConstituent& parent, int slot,
+                                        CPreciseConstituent::TConjunctChain chain);
+// Without the variants that explain less than others; the rest is rated.
+CSlotPunctuation RateSlotPunctuation(const CPreciseConstituent& parent, int slot);
+
+// The same for all slots of a constituent, each when it is first asked for. It is of use only as long as neither the
+// constituent nor its children change.
+class CSlotPunctuationTable {
+public:
+	explicit CSlotPunctuationTable(const CPreciseConstituent& parent) : parent(parent), ofSlots(parent.ChildCount()) {}
+
+	const CSlotPunctuation& Get(int slot)
+	{
+		if (!ofSlots[slot])
+			ofSlots[slot] = RateSlotPunctuation(parent, slot);
+		return *ofSlots[slot];
+	}
+
+private:
+	const CPreciseConstituent& parent;
+	CArray<std::optional<CSlotPunctuation>> ofSlots;
+};
+
 // Works out its LeftPunctuators and RightPunctuators.
-void CalculatePunctuatorVariants(CPreciseConstituent& constituent);
-// Replace the list by the variants of a slot's punctuation that fit the text. The second one leaves out those that
-// explain less than others, and rates the rest.
-void CollectFittingPunctuationVariants(const CPreciseConstituent& parent, int slot,
-                                       CPreciseConstituent::TConjunctChain chain,
-                                       CArray<CSlotPunctuationVariant>& variants);
-void CollectSlotPunctuationVariants(const CPreciseConstituent& parent, int slot,
-                                    CArray<CSlotPunctuationVariant>& variants);
+void CalculatePunctuatorVariants(CPreciseConstituent& constituent, CSlotPunctuationTable& ofSlots);
 // Keeps the fillers that explain the punctuators around them which the slot doesn't. False when none does.
 bool FilterFillersByPunctuation(CPreciseConstituent& parent, int slot);
 
@@ -31,7 +53,7 @@ std::uint32_t GetConjunctionRequiredPunctuators(const CPreciseConstituent& paren
 
 // ==== How well both go together: PunctuationQuality.cpp
 
-// The sum over its inner boundaries. False when one of them fails.
-bool EvaluatePunctuation(const CPreciseConstituent& constituent, CQuality& quality);
+// Rates its inner boundaries, and notes whether one of them fails.
+void UpdatePunctuationQuality(CPreciseConstituent& constituent, CSlotPunctuationTable& ofSlots);
 // Whether that may answer otherwise for other grammar values.
 bool HasGrammarDependentSlotPunctuation(const CPreciseConstituent& constituent);

@@ -62,7 +62,7 @@ std::int32_t findPunctuatorOfAllVariants(const CPunctuationVariants& variants)
 void fillRecordOfChild(const CPreciseConstituent& parent, int slot, CConstituentPunctuationRecord& record)
 {
 	CPunctuationVariants& variants = record.Variants;
-	CollectSlotPunctuationVariants(parent, slot, variants);
+	variants = RateSlotPunctuation(parent, slot).Variants;
 	removeRepeatedVariants(variants);
 	if (variants.size() > 1) {
 		leavePunctuatorsToConjunction<TCoreSide::Left>({parent, slot}, variants);

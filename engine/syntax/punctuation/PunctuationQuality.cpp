@@ -15,11 +15,12 @@ namespace {
 struct CBoundarySide {
 	std::span<const CSlotPunctuationVariant> Variants; // of the slot
 	CQuality SlotQuality;                              // this edge's half of the best of them
-	CPunctuatorsRequest Request;                       // measured from that
-	std::uint32_t Context = 0;                         // what counts as standing there
-	std::uint32_t Explained = 0;                       // needs no rating
-	std::uint32_t Claimed = 0;                         // by anything but the slot
-	CPunctuatorsRequest Fallback;                      // what is tolerated where nobody wants it
+	CPunctuatorsRequest OfFillers;
+	CPunctuatorsRequest Request;  // of all together, measured from the quality of the slot
+	std::uint32_t Context = 0;    // what counts as standing there
+	std::uint32_t Explained = 0;  // needs no rating
+	std::uint32_t Claimed = 0;    // by anything but the slot
+	CPunctuatorsRequest Fallback; // what is tolerated where nobody wants it
 };
 
 // Rates the punctuators of one gap against requests. Those that are written as one count as one, by the best of them.
@@ -104,8 +105,11 @@ class CPunctuationEvaluator {
 public:
 	static constexpr int NoSlot = CPreciseConstituent::NoSlot;
 
-	explicit CPunctuationEvaluator(const CPreciseConstituent& parent)
-		: parent(parent), coords(parent.GetLogCoords()), parameters(parent.GetQualityCalculator().Parameters())
+	CPunctuationEvaluator(const CPreciseConstituent& parent, CSlotPunctuationTable& ofSlots)
+		: parent(parent),
+		  coords(parent.GetLogCoords()),
+		  parameters(parent.GetQualityCalculator().Parameters()),
+		  ofSlots(ofSlots)
 	{
 	}
 
@@ -144,19 +148,7 @@ private:
 	const CPreciseConstituent& parent;
 	const CLogCoordSystem& coords;
 	const CQualityParameters& parameters;
-	// Both edges of a child need the variants of its slot, and a junction those of two neighbours at once.
-	struct CVariantsOfSlot {
-		int Slot = NoSlot;
-		CArray<CSlotPunctuationVariant> Variants;
-	} recentVariants[2];
-
-	std::span<const CSlotPunctuationVariant> getVariants(int slot)
-	{
-		CVariantsOfSlot& recent = recentVariants[slot % 2];
-		if (std::exchange(recent.Slot, slot) != slot)
-			CollectSlotPunctuationVariants(parent, slot, recent.Variants);
-		return recent.Variants;
-	}
+	CSlotPunctuationTable& ofSlots;
 
 	bool isEmergency(int slot) const { return slot != NoSlot && parent.Children[slot].IsEmergency(); }
 
@@ -173,12 +165,11 @@ private:
 	CQuality evaluateEdge(CPreciseChildEdge<Side> edge)
 	{
 		CBoundarySide side;
-		if (!describeSide(edge, side))
+		if (!rateSlot(edge, side))
 			return FailureQuality;
 		if (edge.IsEdgeOfParent() && !parent.BracketFlag) // the grandparent's business
 			return side.SlotQuality;
-		side.Fallback = allowBracketsAt(edge.Position());
-		addTolerated(edge, side.Fallback);
+		describeRequest(edge, side);
 
 		CQuality quality = side.SlotQuality;
 		if (edge.Position() == CPreciseEdge<OppositeSide(Side)>{parent}.CorePosition())
@@ -188,6 +179,10 @@ private:
 		const CGenericConstituent& rough = *parent.GenericConstituent;
 		const std::uint32_t ofHyphenoid = rough.IsInShortHyphenoid() ? rough.HyphenoidGrammemes : 0;
 		const std::uint32_t present = edge.Gap().Punctuators & ~(ofHyphenoid | side.Explained);
+		if (present != 0) {
+			side.Fallback = allowBracketsAt(edge.Position());
+			addTolerated(edge, side.Fallback);
+		}
 		return addToRating(CGapRating(edge.Gap(), parameters).EvaluateOneSidedBoundary(present, side), quality);
 	}
 
@@ -197,8 +192,10 @@ private:
 		const CPreciseChildEdge<TCoreSide::Left> rightEdge{parent, pair + 1};
 		CBoundarySide left;
 		CBoundarySide right;
-		if (!describeSide(leftEdge, left) || !describeSide(rightEdge, right))
+		if (!rateSlot(leftEdge, left) || !rateSlot(rightEdge, right))
 			return FailureQuality;
+		describeRequest(leftEdge, left);
+		describeRequest(rightEdge, right);
 
 		const int position = leftEdge.Position();
 		const CLogCoordPosition& gap = leftEdge.Gap();
@@ -225,23 +222,30 @@ private:
 		                   quality);
 	}
 
-	// All but the fallback. False when the fillers or the slot require what isn't there.
+	// False when the fillers or the slot require what isn't there.
 	template <TCoreSide Side>
-	bool describeSide(CPreciseChildEdge<Side> edge, CBoundarySide& side)
+	bool rateSlot(CPreciseChildEdge<Side> edge, CBoundarySide& side)
 	{
-		const CPunctuatorsRequest ofFillers = edge.FillersRequest();
-		if (!ofFillers.IsSatisfiedBy(edge.BoundaryPunctuators()))
+		side.OfFillers = edge.FillersRequest();
+		if (!side.OfFillers.RequiredSets.empty() && !side.OfFillers.IsSatisfiedBy(edge.BoundaryPunctuators()))
 			return false;
 
-		side.Variants = getVariants(edge.Slot);
-		CPunctuatorsRequest ofSlot;
-		ofSlot.AddSlotVariants(side.Variants, RequestEdgeOn<Side>);
-		side.Context = edge.ContextPunctuators(CPreciseConstituent::TConjunctChain::FollowConjunction);
-		if (side.Variants.empty() || !ofSlot.IsSatisfiedBy(side.Context))
+		const CSlotPunctuation& ofSlot = ofSlots.Get(edge.Slot);
+		side.Variants = ofSlot.Variants;
+		side.Context = OnSide<Side>(ofSlot.LeftContext, ofSlot.RightContext);
+		side.Request.AddSlotVariants(side.Variants, RequestEdgeOn<Side>);
+		if (side.Variants.empty() || !side.Request.IsSatisfiedBy(side.Context))
 			return false;
-		side.SlotQuality = ofSlot.GetBestQuality();
+		side.SlotQuality = side.Request.GetBestQuality();
+		return true;
+	}
+
+	// All else but the fallback.
+	template <TCoreSide Side>
+	void describeRequest(CPreciseChildEdge<Side> edge, CBoundarySide& side) const
+	{
+		CPunctuatorsRequest& ofSlot = side.Request;
 		ofSlot.AddToQualities(-side.SlotQuality);
-
 		const std::uint32_t ofConjunction = edge.HasNextSlot() ? GetConjunctionPunctuators(parent, edge.Pair()) : 0;
 		const std::uint32_t ofCoordination = edge.CoordinationPunctuators();
 		const std::uint32_t ofContraction = GetContractionPunctuators(parent, edge.Position());
@@ -249,11 +253,10 @@ private:
 		ofSlot.AddPunctuators(ofCoordination, parameters.ConjunctionRightPunctuatorPenalty);
 		ofSlot.AddPunctuators(ofContraction, parameters.ContractionPunctuatorPenalty);
 
-		side.Request = CombinePunctuatorsRequests(ofSlot, ofFillers);
+		side.Request = CombinePunctuatorsRequests(ofSlot, side.OfFillers);
 		side.Explained = edge.ExplainedPunctuators(TConjunctionPunctuators::Ignored);
 		side.Claimed =
-			ofConjunction | ofCoordination | ofContraction | ofFillers.GetAllowedPunctuators() | side.Explained;
-		return true;
+			ofConjunction | ofCoordination | ofContraction | side.OfFillers.GetAllowedPunctuators() | side.Explained;
 	}
 
 	CPunctuatorsRequest allowBracketsAt(int position) const
@@ -370,15 +373,14 @@ private:
 	}
 };
 
-} // namespace
-
-bool EvaluatePunctuation(const CPreciseConstituent& constituent, CQuality& quality)
+// The sum over the inner boundaries. False when one of them fails.
+bool EvaluatePunctuation(const CPreciseConstituent& constituent, CSlotPunctuationTable& ofSlots, CQuality& quality)
 {
 	quality = CQuality();
 	if (!constituent.IsOvert() || constituent.Children.empty())
 		return true;
 
-	CPunctuationEvaluator evaluator(constituent);
+	CPunctuationEvaluator evaluator(constituent, ofSlots);
 	bool isValid = true;
 	const auto addBoundary = [&](int leftSlot, int rightSlot) {
 		const CQuality ofBoundary = evaluator.EvaluateBoundary(leftSlot, rightSlot);
@@ -402,6 +404,15 @@ bool EvaluatePunctuation(const CPreciseConstituent& constituent, CQuality& quali
 	if (constituent.BracketFlag)
 		quality += evaluator.GetFragmentStartPenalty();
 	return isValid;
+}
+
+} // namespace
+
+void UpdatePunctuationQuality(CPreciseConstituent& constituent, CSlotPunctuationTable& ofSlots)
+{
+	CQuality quality;
+	constituent.HasInvalidPunctuation = !EvaluatePunctuation(constituent, ofSlots, quality);
+	constituent.ProperQuality.Set(TProperComponent::Punctuation, quality);
 }
 
 bool HasGrammarDependentSlotPunctuation(const CPreciseConstituent& constituent)

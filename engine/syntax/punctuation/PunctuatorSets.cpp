@@ -297,10 +297,9 @@ std::uint32_t CPreciseChildEdge<Side>::UnexplainedPunctuators() const
 template <TCoreSide Side>
 std::uint32_t CPreciseChildEdge<Side>::SlotVariantPunctuators(TConjunctChain chain) const
 {
-	CArray<CSlotPunctuationVariant> variants;
-	CollectFittingPunctuationVariants(Parent, Slot, chain, variants);
+	const CSlotPunctuation punctuation = FindFittingPunctuation(Parent, Slot, chain);
 	std::uint32_t named = 0;
-	for (const CSlotPunctuationVariant& variant : variants)
+	for (const CSlotPunctuationVariant& variant : punctuation.Variants)
 		named |= GetPunctuatorSet(OnSide<Side>(variant.LeftPunctuator, variant.RightPunctuator));
 	return GetWrittenPunctuators(Gap(), named);
 }

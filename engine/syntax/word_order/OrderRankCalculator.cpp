@@ -68,13 +68,18 @@ void COrderRankCalculator::addRule(int number, const CCommunicativeForm& form, c
 	CRule& rule = rules[number];
 	rule.Form = &form;
 	rule.Quality = model->GetRuleQuality(form);
-	rule.Children = value == model->GetGrammarValue() ? CDynamicBitSet::Full(slotIndex.Count())
-	                                                  : GetOrderIndicesOfChildren(model->GetChildSlotsOpenFor(value));
 	bestRuleQuality = std::max(bestRuleQuality, rule.Quality);
 
 	const CSideTable::CContext context = {*model, slotIndex, childValue};
+	// Most rules ask for a word that the sentence lacks, such as one that asks or relates: they place no child.
+	if (!leftTable.AddObligatoryItems(form.GetSideExpression(TSide::Left), context) ||
+	    !rightTable.AddObligatoryItems(form.GetSideExpression(TSide::Right), context))
+		return;
 	rule.LeftItems = leftTable.AddItems(form.GetSideExpression(TSide::Left), context);
 	rule.RightItems = rightTable.AddItems(form.GetSideExpression(TSide::Right), context);
+	rule.Children = value == model->GetGrammarValue()
+	                    ? CDynamicBitSet::Full(slotIndex.Count())
+	                    : GetOrderIndicesOfChildren(model->GetChildSlotsOpenFor(std::move(value)));
 }
 
 CDynamicBitSet COrderRankCalculator::GetOrderIndicesOfChildren(const CDynamicBitSet& children) const

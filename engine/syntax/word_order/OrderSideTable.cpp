@@ -39,15 +39,27 @@ COrderSideTable::CItemNumbers COrderSideTable::AddItems(const CSideExpression& e
 {
 	CItemNumbers numbers;
 	VisitTowardsCore(expression, side, [&](const COrderItem& item) {
-		if (!context.Slots.HasSlotOf(item.GetGateSlots())) // as for most items
-			return;
-		const auto [place, isNew] = itemNumbers.try_emplace(&item, HoldsNothing); // rules may share items
-		if (isNew)
-			place->second = addItem(item, context);
-		if (place->second != HoldsNothing)
-			numbers.push_back(static_cast<std::uint16_t>(place->second));
+		if (const int number = findOrAddItem(item, context); number != HoldsNothing)
+			numbers.push_back(static_cast<std::uint16_t>(number));
 	});
 	return numbers;
+}
+
+bool COrderSideTable::AddObligatoryItems(const CSideExpression& expression, const CContext& context)
+{
+	return std::ranges::all_of(expression, [&](const COrderItem* item) {
+		return !item->IsObligatory() || findOrAddItem(*item, context) != HoldsNothing;
+	});
+}
+
+int COrderSideTable::findOrAddItem(const COrderItem& item, const CContext& context)
+{
+	if (!context.Slots.HasSlotOf(item.GetGateSlots())) // as for most items
+		return HoldsNothing;
+	const auto [place, isNew] = itemNumbers.try_emplace(&item, HoldsNothing); // rules may share items
+	if (isNew)
+		place->second = addItem(item, context);
+	return place->second;
 }
 
 int COrderSideTable::addItem(const COrderItem& item, const CContext& context)

@@ -53,6 +53,8 @@ public:
 	// the core. The child value is what any child may have in this sentence.
 	using CItemNumbers = CShortArray<std::uint16_t, 8>;
 	CItemNumbers AddItems(const CSideExpression& expression, const CContext& context);
+	// Works out only those that a rule can't do without. False when one of them can hold nothing.
+	bool AddObligatoryItems(const CSideExpression& expression, const CContext& context);
 
 	// What an item can hold: by its number, or none if that is nothing.
 	const CDynamicBitSet& GetItemSet(int number) const { return itemSets[number]; }
@@ -80,6 +82,7 @@ private:
 	CHashMap<const COrderItem*, int> itemNumbers; // of those that the model has slots for
 	CArray<CDynamicBitSet> itemSets;
 
+	int findOrAddItem(const COrderItem& item, const CContext& context);
 	int addItem(const COrderItem& item, const CContext& context);
 	CDynamicBitSet EvaluateElement(const COrderElement& element, const CContext& context);
 	CDynamicBitSet EvaluateMember(const COrderElement& element, const COrderElementMember& member,

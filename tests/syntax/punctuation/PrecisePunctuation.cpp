@@ -58,7 +58,7 @@ protected:
 		CConstituent& parent = phrase(head, begin, end);
 		for (const auto& [slotName, child] : children) {
 			fill(parent, slotName, {&word(child)});
-			CalculatePunctuatorVariants(parent.Children.back().Child());
+			describeEdges(parent.Children.back().Child());
 		}
 		return parent;
 	}
@@ -71,10 +71,18 @@ protected:
 		parent.Children[1].ConjunctionGroup = 0;
 	}
 	// None when it fails.
-	static std::optional<int> rate(const CConstituent& parent)
+	static std::optional<int> rate(CConstituent& parent)
 	{
-		CQuality quality;
-		return EvaluatePunctuation(parent, quality) ? std::optional(quality.Units()) : std::nullopt;
+		CSlotPunctuationTable ofSlots(parent);
+		UpdatePunctuationQuality(parent, ofSlots);
+		if (parent.HasInvalidPunctuation)
+			return std::nullopt;
+		return parent.ProperQuality[TProperComponent::Punctuation].Units();
+	}
+	static void describeEdges(CConstituent& constituent)
+	{
+		CSlotPunctuationTable ofSlots(constituent);
+		CalculatePunctuatorVariants(constituent, ofSlots);
 	}
 };
 
@@ -120,7 +128,7 @@ TEST_F(PrecisePunctuation, TheOutermostChildLeavesItsEdgeToTheParent)
 	letCommasSetOffAttributes();
 	read(u"the, old, cat sleeps.");
 	CConstituent& cat = tree("cat", 1, 3, {{u"Attribute", "old"}});
-	CalculatePunctuatorVariants(cat);
+	describeEdges(cat);
 	EXPECT_EQ(rate(cat), -200);
 	EXPECT_EQ(cat.LeftPunctuators.GetQuality(comma), CQuality());
 	EXPECT_EQ(cat.LeftPunctuators.GetQuality(sentence->Dictionary().Header().EmptyPunctuator), CQuality(-100));
@@ -206,7 +214,7 @@ TEST_F(PrecisePunctuation, QuotesAroundAChildAreToleratedAndStandInForItsComma)
 	describe(u"Attribute").LooksPastBrackets = true;
 	describe(u"Attribute").LeftPunctuators = {{Blank, comma}};
 	read(u"the \"old\" cat, sleeps.");
-	const CConstituent& cat = theOldCat();
+	CConstituent& cat = theOldCat();
 	ASSERT_EQ(CollectBracketArcs<TCoreSide::Right>(cat, 2).size(), 1);
 	EXPECT_TRUE(CollectBracketArcs<TCoreSide::Right>(cat, 2)[0].IsConfirmed);
 	EXPECT_EQ(rate(cat), 2 * (-10 + parameters().IgnorableBracketPenalty.Units()));
@@ -216,7 +224,7 @@ TEST_F(PrecisePunctuation, QuotesAroundAChildAndTheCoreAreSuspicious)
 {
 	read(u"the \"old cat\" sleeps.");
 	CConstituent& cat = theOldCat();
-	CalculatePunctuatorVariants(cat);
+	describeEdges(cat);
 	const CQuality suspicious =
 		CQuality(-10) + parameters().IgnorableBracketPenalty + parameters().SuspiciousIgnorableBracketPenalty;
 	EXPECT_EQ(rate(cat), suspicious.Units());
@@ -231,7 +239,7 @@ TEST_F(PrecisePunctuation, ASentenceExplainsItsStopAndStandsInForAComma)
 	whole.BracketFlag = true;
 	EXPECT_EQ(rate(whole), 0);
 
-	CalculatePunctuatorVariants(whole);
+	describeEdges(whole);
 	EXPECT_TRUE(whole.RightPunctuators.IsSatisfiedBy(sentence->InitialGraph().LogCoords->GetPosition(2).Punctuators));
 }
 
