@@ -39,6 +39,23 @@ void addSharedLevel(CArray<CLevelCandidate>& candidates, const CSyntParadigmLeve
 	candidates.insert(place, {&level, category, std::move(classes)});
 }
 
+// All classes have them, and no class has a level of its own for their categories.
+CArray<CLevelCandidate> withUniversalLevels(CArray<CLevelCandidate> lexical, const CGenericModel& model)
+{
+	const CObjectList<CSyntParadigmLevel>& universal = model.Paradigm->GetUniversalLevels();
+	CArray<CLevelCandidate> all;
+	all.reserve(lexical.size() + universal.Count());
+	auto next = lexical.begin();
+	for (const CSyntParadigmLevel* level : universal) {
+		const TGrammarCategory category = level->GetCategory();
+		for (; next != lexical.end() && next->Category < category; ++next)
+			all.push_back(std::move(*next));
+		all.emplace_back(level, category, model.ActiveClasses);
+	}
+	std::move(next, lexical.end(), std::back_inserter(all));
+	return all;
+}
+
 bool standsForOwnWords(const CGenericModel& model) { return model.DerivedKey == 0 && !model.UseClassGrammemes; }
 
 CArray<CLevelCandidate> gatherLevelCandidates(const CGenericModel& model)
@@ -46,11 +63,7 @@ CArray<CLevelCandidate> gatherLevelCandidates(const CGenericModel& model)
 	const CSyntParadigm& paradigm = *model.Paradigm;
 	const auto idiomatic =
 		standsForOwnWords(model) ? CSyntParadigm::TIdiomaticLevels::With : CSyntParadigm::TIdiomaticLevels::Without;
-	constexpr int usualLevelsOfClasses = 8;
 	CArray<CLevelCandidate> candidates;
-	candidates.reserve(paradigm.GetUniversalLevels().Count() + paradigm.GetLexicalLevels().Count() +
-	                   usualLevelsOfClasses);
-
 	CArray<const CSyntParadigmLevel*> levels;
 	for (const int index : model.ActiveClasses) {
 		paradigm.CollectLevelsOfClass(model.GetClass(index), levels, idiomatic);
@@ -60,9 +73,7 @@ CArray<CLevelCandidate> gatherLevelCandidates(const CGenericModel& model)
 	paradigm.CollectSharedLevels(levels, idiomatic);
 	for (const CSyntParadigmLevel* level : levels)
 		addSharedLevel(candidates, *level, model.ActiveClasses);
-	for (const CSyntParadigmLevel* level : paradigm.GetUniversalLevels())
-		classesOfLevel(candidates, *level).Unite(model.ActiveClasses);
-	return candidates;
+	return withUniversalLevels(std::move(candidates), model);
 }
 
 void addClasses(CGenericModel::CSyntFormVariant& variant, const CDynamicBitSet& classes)

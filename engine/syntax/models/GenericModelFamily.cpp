@@ -21,13 +21,17 @@ CGenericModelFamily::GetClassSlotEntries(std::uint16_t semanticSlot) const
 
 void CGenericModelFamily::MergeClassSlotEntries(const CObjectList<CSemanticSlot>& slots, const CDynamicBitSet& classes)
 {
-	auto entry = ClassSlotEntries.begin();
+	CArray<CClassSlotEntry> merged;
+	merged.reserve(ClassSlotEntries.size() + slots.Count());
+	auto known = ClassSlotEntries.begin();
 	for (const CSemanticSlot* slot : slots) {
-		while (entry != ClassSlotEntries.end() && entry->Slot != slot && entry->Slot->GetNumber() <= slot->GetNumber())
-			++entry;
-		if (entry == ClassSlotEntries.end() || entry->Slot != slot)
-			entry = ClassSlotEntries.insert(entry, {slot, {}});
-		entry->Classes.Unite(classes);
-		++entry;
+		while (known != ClassSlotEntries.end() && known->Slot != slot && known->Slot->GetNumber() <= slot->GetNumber())
+			merged.push_back(std::move(*known++));
+		if (known != ClassSlotEntries.end() && known->Slot == slot)
+			merged.emplace_back(std::move(*known++)).Classes.Unite(classes);
+		else
+			merged.emplace_back(slot, classes);
 	}
+	std::move(known, ClassSlotEntries.end(), std::back_inserter(merged));
+	ClassSlotEntries = std::move(merged);
 }

@@ -21,11 +21,7 @@ public:
 	{
 	}
 
-	TFillerOffer FindInRequiredClass()
-	{
-		const CGrammarValueSet& filler = graph.GetSlotFillerValue(instance);
-		return result(!filler.IsNull() && accepts(filler));
-	}
+	TFillerOffer FindInRequiredClass() { return result(accepts(graph.GetSlotFillerValue(instance))); }
 
 	TFillerOffer FindInText()
 	{
@@ -183,15 +179,21 @@ bool CGenericModel::IsSlotInstanceAdmissible(const CSurfaceSlotInstance& instanc
 	const bool isFilledByRules = ruleSlots.Contains(slot.GetNumber());
 	if (!isFilledByRules && !hasRoomForFiller(*this, instance))
 		return false;
+	const bool hasPassed = graph.RecollectCache.contains(key);
+	const bool needsClass = instance.GetRequiredClass() != UndefinedClass;
+	// Most often for a preposition that the sentence lacks.
+	isFinal = !hasPassed && needsClass && graph.GetSlotFillerValue(instance).IsNull();
+	if (isFinal)
+		return false;
 	const bool hasPunctuators = hasPunctuatorsForFiller(*this, instance);
 	isFinal = !hasPunctuators && !isFilledByRules;
-	if (isFinal || graph.RecollectCache.contains(key))
+	if (isFinal || hasPassed)
 		return hasPunctuators;
 
 	CFillerValueSearch search(*this, instance);
-	const TFillerOffer offer = instance.GetRequiredClass() != UndefinedClass ? search.FindInRequiredClass()
-	                           : isFilledByRules                             ? search.FindByRules()
-	                                                                         : search.FindInText();
+	const TFillerOffer offer = needsClass        ? search.FindInRequiredClass()
+	                           : isFilledByRules ? search.FindByRules()
+	                                             : search.FindInText();
 	isFinal = offer == TFillerOffer::NoneForAnyModel;
 	if (offer != TFillerOffer::Some)
 		return false;

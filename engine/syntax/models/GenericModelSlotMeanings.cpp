@@ -73,8 +73,6 @@ bool lexicalSlotAcceptsClasses(const CGenericChildSlot& slot, const CGenericMode
 
 void CGenericModel::BuildClassSlotEntries()
 {
-	constexpr int usualEntryCount = 64;
-	Family->ClassSlotEntries.reserve(usualEntryCount);
 	// Many meanings of a word have the same slots.
 	for (CDynamicBitSet rest = ActiveClasses; !rest.IsEmpty();) {
 		const CObjectList<CSemanticSlot>& slots = GetClass(*rest.begin()).GetSemanticSlots();

@@ -5,6 +5,7 @@
 #include "syntax/control/RoughControlChecker.h"
 #include "syntax/rough/GenericConstituent.h"
 #include "syntax/rough/LogCoordSystem.h"
+#include "syntax/rough/SlotInstanceSet.h"
 
 #include <memory>
 #include <variant>
@@ -18,20 +19,6 @@ class CQualityCalculator;
 class CRoughAnalysisDispatcher;
 class CRoughEllipsisProcessor;
 class CSemanticSlot;
-
-// A slot as models ask about it: those that serve ellipsis get answers of their own.
-struct CSlotInstanceKey {
-	const CSurfaceSlotInstance* Slot;
-	bool HasEllipsisItems;
-
-	bool operator==(const CSlotInstanceKey&) const = default;
-	struct CHash {
-		std::size_t operator()(const CSlotInstanceKey& key) const
-		{
-			return reinterpret_cast<std::size_t>(key.Slot) + key.HasEllipsisItems;
-		}
-	};
-};
 
 // One side of a link in the key of a cached quality.
 struct CReadingKey {
@@ -158,9 +145,9 @@ public:
 	mutable CHashMap<std::uint16_t, CGrammarValueSet> GrammarValueBySlotExpression;
 	mutable CHashMap<std::uint64_t, CGrammarValueSet> GrammarValueBySlotAndClass; // by PairKey
 	// Slots that no model can fill in this sentence, and those that passed the same checks since the last recollection.
-	CHashSet<CSlotInstanceKey, CSlotInstanceKey::CHash> UnfillableSlots;
-	CHashSet<CSlotInstanceKey, CSlotInstanceKey::CHash> RecollectCache;
-	CHashSet<CSlotInstanceKey, CSlotInstanceKey::CHash> UnfillableChildSlots; // as child slots, since then
+	CSlotInstanceSet UnfillableSlots;
+	CSlotInstanceSet RecollectCache;
+	CSlotInstanceSet UnfillableChildSlots; // as child slots, since then
 
 	// --- Surface slots, by number
 
