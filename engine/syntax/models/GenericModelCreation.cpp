@@ -54,31 +54,45 @@ static bool batchHasLexemeOfClass(std::span<const CModelVariant> batch, std::int
 	});
 }
 
-static bool hasFunctionWordsOf(const CGenericConstituentsGraph& graph, const CSyntForm& form)
+static bool isForAbsentFunctionWord(const CGenericConstituentsGraph& graph, const CSurfaceSlotInstance& instance)
 {
-	return std::ranges::none_of(form.GetSurfaceSlots(), [&](const CSurfaceSlotInstance* instance) {
-		const CSurfaceSlot& slot = instance->GetSlot();
-		return slot.GetType() == TSurfaceSlotType::Grammar && slot.GetRequiredFillingRule() == nullptr &&
-		       instance->GetRequiredClass() != UndefinedClass &&
-		       graph.GetGrammarValueByClass(instance->GetRequiredClass()).IsNull();
-	});
+	if (instance.GetRequiredClass() == UndefinedClass ||
+	    !graph.GetGrammarValueByClass(instance.GetRequiredClass()).IsNull())
+		return false;
+	const CSurfaceSlot& slot = instance.GetSlot();
+	return slot.GetType() == TSurfaceSlotType::Grammar && slot.GetRequiredFillingRule() == nullptr;
+}
+
+static CArray<TGrammeme> findGrammemesOfAbsentWords(const CGenericConstituentsGraph& graph,
+                                                    const CSyntParadigm& paradigm)
+{
+	CArray<TGrammeme> absent;
+	for (const CSyntParadigmLevel* const level : paradigm.GetUniversalLevels()) {
+		auto settled = CGrammarValueSet::Create(paradigm.GetCategoryTable(), CGrammarValueSet::TValues::None);
+		const auto isAbsent = [&](const CSurfaceSlotInstance* slot) { return isForAbsentFunctionWord(graph, *slot); };
+		for (const CSyntForm* const form : *level) {
+			if (form->GetGrammeme() != UndefinedGrammeme && std::ranges::none_of(form->GetSurfaceSlots(), isAbsent))
+				settled.AddGrammeme(form->GetGrammeme());
+		}
+		for (const CSyntForm* const form : *level) {
+			if (form->GetGrammeme() == UndefinedGrammeme || settled.AllowsGrammeme(form->GetGrammeme()))
+				continue;
+			settled.AddGrammeme(form->GetGrammeme());
+			absent.push_back(form->GetGrammeme());
+		}
+	}
+	return absent;
 }
 
 // A noun is no place in a sentence without prepositions. Known from the start, that rules out most omitted words.
 static void dropFormsOfAbsentFunctionWords(const CGenericConstituentsGraph& graph, const CSyntParadigm& paradigm,
                                            CGrammarValueSet& value)
 {
-	for (const CSyntParadigmLevel* const level : paradigm.GetUniversalLevels()) {
-		auto possible = CGrammarValueSet::Create(paradigm.GetCategoryTable(), CGrammarValueSet::TValues::None);
-		for (const CSyntForm* const form : *level) {
-			if (form->GetGrammeme() != UndefinedGrammeme && hasFunctionWordsOf(graph, *form))
-				possible.AddGrammeme(form->GetGrammeme());
-		}
-		for (const CSyntForm* const form : *level) {
-			if (form->GetGrammeme() != UndefinedGrammeme && !possible.AllowsGrammeme(form->GetGrammeme()))
-				value.ExcludeGrammeme(form->GetGrammeme());
-		}
-	}
+	const auto [known, isNew] = graph.GrammemesOfAbsentWords.try_emplace(&paradigm);
+	if (isNew)
+		known->second = findGrammemesOfAbsentWords(graph, paradigm);
+	for (const TGrammeme grammeme : known->second)
+		value.ExcludeGrammeme(grammeme);
 }
 
 void CGenericConstituentsGraph::CreateModelForBatch(std::span<CModelVariant> batch,

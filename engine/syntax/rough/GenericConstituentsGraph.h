@@ -144,6 +144,8 @@ public:
 	mutable CHashMap<CGrammarValueSet, CGrammarValueSet, CGrammarValueSetHash> UniversalValues; // most are asked again
 	mutable CHashMap<std::uint16_t, CGrammarValueSet> GrammarValueBySlotExpression;
 	mutable CHashMap<std::uint64_t, CGrammarValueSet> GrammarValueBySlotAndClass; // by PairKey
+	// Of forms that need a preposition, say, which the text lacks.
+	mutable CHashMap<const CSyntParadigm*, CArray<TGrammeme>> GrammemesOfAbsentWords;
 	// Slots that no model can fill in this sentence, and those that passed the same checks since the last recollection.
 	CSlotInstanceSet UnfillableSlots;
 	CSlotInstanceSet RecollectCache;

@@ -143,6 +143,7 @@ static void forgetAnswers(CGenericConstituentsGraph& graph)
 	graph.GrammarValueByClassChain.clear();
 	graph.GrammarValueBySlotExpression.clear();
 	graph.GrammarValueBySlotAndClass.clear();
+	graph.GrammemesOfAbsentWords.clear();
 }
 
 static void forgetSummaries(CGenericConstituentsGraph& graph)
