@@ -222,7 +222,7 @@ static void uniteValuesInText(const CGenericConstituentsGraph& graph)
 
 const CGrammarValueSet& CGenericConstituentsGraph::GetGrammarValueByClass(std::int32_t classNumber) const
 {
-	static const CGrammarValueSet none;
+	static const CGrammarValueSet none = {};
 	if (GrammarValueByClass.empty())
 		uniteValuesInText(*this);
 	const auto found = GrammarValueByClass.find(classNumber);
