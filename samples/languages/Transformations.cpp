@@ -139,3 +139,5 @@ CRule GiveRole(const CCondition& head, const CCondition& noun, std::u16string_vi
 	return Production({head, CheckNot(CheckChild("other", obstacle)), CheckChild("noun", {CheckSlot(usualRole), noun})},
 	                  ModifyVariable("noun", SetSlot(role)));
 }
+
+CAction AskHowMany() { return NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity")); }

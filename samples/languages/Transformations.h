@@ -50,3 +50,5 @@ void AddNegationRule(CLanguage& language);
 
 // For a preposition that says something else than it usually does, with some nouns below some heads.
 CRule GiveRole(const CCondition& head, const CCondition& noun, std::u16string_view usualRole, std::u16string_view role);
+// "How many books", «сколько времени».
+CAction AskHowMany();

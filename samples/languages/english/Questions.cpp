@@ -76,8 +76,7 @@ void English::AddMeaningOfQuestions(CLanguage& english)
 	         CheckChild("it", {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")}),
 	         CheckChild("when", CheckSemanticClass(u"AtWhatTime"))},
 			{DeleteVariable("it"), ModifyVariable("when", SetSemanticClass(u"now/Now")),
-	         NewChild(SetSemanticClass(u"Time"), {SetSlot(u"Agent"), SetSemanteme(u"Singular"),
-	                                              NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity"))})}));
+	         NewChild(SetSemanticClass(u"Time"), {SetSlot(u"Agent"), SetSemanteme(u"Singular"), AskHowMany()})}));
 	// "What was the weather like?", "what is your new teacher like?": «какой у тебя новый учитель?»
 	const CCondition asksWhatLike = {CheckSemanticClass(u"Existence"),
 	                                 CheckChild("what", {CheckSlot(u"Likeness"), CheckSemanticClass(u"What")})};

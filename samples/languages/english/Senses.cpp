@@ -561,8 +561,7 @@ void CSenses::ReadTimeTaken() const
 				  forSomebody = {ModifyVariable("who", SetSlot(u"Agent")), ModifyVariable("deed", nameAgain)};
 	const CAction needsHowMuch = {
 		SetSemanticClass(u"Needing"), DeleteVariable("it"), DeleteVariable("how"),
-		NewChild(SetSemanticClass(u"Time"), {SetSlot(u"Object"), SetSemanteme(u"Singular"),
-	                                         NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity"))})};
+		NewChild(SetSemanticClass(u"Time"), {SetSlot(u"Object"), SetSemanteme(u"Singular"), AskHowMany()})};
 	const CAction ask = {needsHowMuch, DeleteVariable("doer")};
 	const CCondition asksHowLong = {takes, CheckChild("how", CheckSemanticClass(u"HowLongAsked"))};
 	AddAnalysisRule(english, u"How long it takes to do so", // «сколько времени нужно, чтобы …?»

@@ -47,8 +47,7 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	                            CheckChild("how", CheckSemanticClass(u"HowVeryAsked"))},
 	                           {asYears, DeleteVariable("how"),
 	                            NewChild(SetSemanticClass(u"CalendarYear"),
-	                                     {SetSlot(u"Object"), SetSemanteme(u"Plural"),
-	                                      NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity"))})}));
+	                                     {SetSlot(u"Object"), SetSemanteme(u"Plural"), AskHowMany()})}));
 	// "He is ten".
 	const CCondition isSomebody = {CheckSlot(u"Agent"), CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(),
 	                                                             CheckSemanteme(u"Male"), CheckSemanteme(u"Female")})};

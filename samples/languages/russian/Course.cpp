@@ -44,7 +44,6 @@ static CCondition canBeWatched(bool isToldOfEvent = false)
 	                                                              u"MoreSo", u"LessSo", u"TimeThatReturns"}));
 	return {HasRole(u"Agent"), CheckOr({isPastime, isCare, isPosture, isMeal}),
 	        CheckNot(HasRole(u"Time", CheckSemanticClass(u"ClockHour"))), // «мы обедаем в час»
-
 	        isToldOfEvent ? CCondition() : isParticular, CheckNot(isWayOrSkill)};
 }
 

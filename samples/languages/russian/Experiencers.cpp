@@ -376,8 +376,7 @@ static void addDoubts(CLanguage& russian, const CCondition& isQuestion)
 	};
 	const CCondition asksHowLong = CheckChild("how", IsAny({u"HowMuchAsked", u"HowLongAsked"}));
 	const CAction needsHowMuchTime =
-		NewChild(SetSemanticClass(u"Time"), {SetSlot(u"Object"), SetSemanteme(u"Singular"),
-	                                         NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity"))});
+		NewChild(SetSemanticClass(u"Time"), {SetSlot(u"Object"), SetSemanteme(u"Singular"), AskHowMany()});
 	AddAnalysisRule(
 		russian, u"How long it takes to get there", // «сколько ехать до центра?»
 		Production({isInfinitive, IsBelow(isQuestion), CheckSemanticClass(u"Movement"),
@@ -423,8 +422,7 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 
 	const CCondition isTimeNeeded = {CheckSemanticClass(u"Needing"),
 	                                 CheckChild("time", {CheckSlot(u"Object"), CheckSemanticClass(u"WhatTimeIsIt")})};
-	const CAction asTime = ModifyVariable(
-		"time", {SetSemanticClass(u"Time"), NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity"))});
+	const CAction asTime = ModifyVariable("time", {SetSemanticClass(u"Time"), AskHowMany()});
 	AddAnalysisRule(russian, u"How much time is needed", // «сколько времени нужно, чтобы …?»
 	                Provided(isTimeNeeded, FirstOf({Production(CheckChild("anybody", isUnderstood),
 	                                                           {asTime, DeleteVariable("anybody")}),

@@ -3,9 +3,8 @@
 
 // «Сходи за хлебом», «иди за мной», «надеемся на тебя», «спроси у него»: what a preposition says beside some verbs.
 
-// «За мной», «у учителя».
+// «За мной».
 static CCondition isBehindSomebody() { return {CheckSlot(u"Rear"), CheckGrammeme(u"Behind"), IsSomebody()}; }
-static CCondition isWithSomebody() { return {CheckSlot(u"Nearness"), CheckGrammeme(u"At"), IsSomebody()}; }
 
 // «Сходи за хлебом», «потратил на книги», «билет до Москвы»: what it is for.
 static void addPurposes(CLanguage& russian)
@@ -44,10 +43,10 @@ static void addPlacesOfDeeds(CLanguage& russian)
 	                         {CheckGrammeme(u"Onto"), CheckSemanticClass(u"Thing")}, u"Aim", u"Surface"));
 	AddAnalysisRule(russian, u"Before a meal", // «перед едой»
 	                GiveRole({}, {CheckGrammeme(u"InFrontOf"), IsAny({u"Food", u"Event"})}, u"InFront", u"Earlier"));
-	AddAnalysisRule(russian, u"Getting off at a stop", // «вышла на следующей остановке»
-	                Production({CheckSemanticClass(u"GoingOut"),
-	                            CheckChild(NoVariable, {CheckGrammeme(u"On"), IsAny({u"Stop", u"Station"})})},
-	                           SetSemanticClass(u"GettingOff")));
+	AddSense(
+		russian, u"Getting off at a stop", // «вышла на следующей остановке»
+		{CheckSemanticClass(u"GoingOut"), CheckChild(NoVariable, {CheckGrammeme(u"On"), IsAny({u"Stop", u"Station"})})},
+		u"GettingOff");
 }
 
 // «Приезжают к нам», «иди за мной», «спроси у него»: whom it is done to.
@@ -61,19 +60,19 @@ static void addPeopleAround(CLanguage& russian)
 	                Production({IsAny({u"Going", u"Walking", u"Running"}), CheckNot(HasRole(u"Aim")),
 	                            CheckChild("leader", isBehindSomebody())},
 	                           {SetSemanticClass(u"Following"), ModifyVariable("leader", SetSlot(u"Object"))}));
-	AddAnalysisRule(
-		russian, u"Whom somebody counts on",
-		Production({CheckSemanticClass(u"Hoping"), HasRole(u"Object", IsSomebody())}, SetSemanticClass(u"Relying")));
+	AddSense(russian, u"Whom somebody counts on", {CheckSemanticClass(u"Hoping"), HasRole(u"Object", IsSomebody())},
+	         u"Relying");
 	// «Спросил у учителя», «попросил у отца денег».
 	AddAnalysisRule(russian, u"Whom somebody asks",
 	                Production({CheckSemanticClass(u"Inquiring"), CheckNot(HasRole(u"Object")),
-	                            CheckChild("asked", isWithSomebody())},
+	                            CheckChild("asked", Russian::IsWithSomebody())},
 	                           ModifyVariable("asked", SetSlot(u"Object"))));
-	AddAnalysisRule(russian, u"Whom somebody asks for something",
-	                Production({IsAny({u"AskingFor", u"AskingForHelp", u"Asking"}),
-	                            CheckChild("asked", isWithSomebody()), CheckChild("thing", CheckSlot(u"Object"))},
-	                           {SetSemanticClass(u"AskingSomebodyFor"), ModifyVariable("thing", SetSlot(u"Matter")),
-	                            ModifyVariable("asked", SetSlot(u"Object"))}));
+	AddAnalysisRule(
+		russian, u"Whom somebody asks for something",
+		Production({IsAny({u"AskingFor", u"AskingForHelp", u"Asking"}), CheckChild("asked", Russian::IsWithSomebody()),
+	                CheckChild("thing", CheckSlot(u"Object"))},
+	               {SetSemanticClass(u"AskingSomebodyFor"), ModifyVariable("thing", SetSlot(u"Matter")),
+	                ModifyVariable("asked", SetSlot(u"Object"))}));
 	AddAnalysisRule(russian, u"Whom somebody picks up", // «зайди за мной»
 	                Production({CheckSemanticClass(u"DroppingBy"), CheckChild("who", isBehindSomebody())},
 	                           {SetSemanticClass(u"PickingSomebodyUp"), ModifyVariable("who", SetSlot(u"Object"))}));
@@ -91,42 +90,37 @@ static void addPeopleAround(CLanguage& russian)
 // Deeds that are others if they are done to such things, or by somebody.
 static void addDeedsByWhatTheyAreDoneTo(CLanguage& russian)
 {
-	AddAnalysisRule(
-		russian, u"Lighting a lamp", // nobody needs a match for it today
-		Production({CheckSemanticClass(u"LightingSomething"), HasRole(u"Object", IsAny({u"Light", u"Lamp"}))},
-	               SetSemanticClass(u"SwitchingOn")));
-	AddAnalysisRule(russian, u"Please come in", // «проходите»
-	                Production({CheckSemanticClass(u"Passing"), CheckSemanteme(u"Command"), CheckNot(HasRole(u"Aim"))},
-	                           SetSemanticClass(u"Entering")));
+	AddSense(russian, u"Lighting a lamp", // nobody needs a match for it today
+	         {CheckSemanticClass(u"LightingSomething"), HasRole(u"Object", IsAny({u"Light", u"Lamp"}))},
+	         u"SwitchingOn");
+	AddSense(russian, u"Please come in", // «проходите»
+	         {CheckSemanticClass(u"Passing"), CheckSemanteme(u"Command"), CheckNot(HasRole(u"Aim"))}, u"Entering");
 	AddAnalysisRule(russian, u"How much it changed", // «сильно изменился», but «сильно ударил»
 	                Production({CheckNot(IsAny({u"DoingHarm", u"HandlingThings"})),
 	                            CheckChild("how", {CheckSlot(u"Manner"), CheckSemanticClass(u"Strongly"),
 	                                               CheckNot(CheckChild(NoVariable))})},
 	                           ModifyVariable("how", SetSemanticClass(u"MuchOfIt"))));
-	AddAnalysisRule(russian, u"Who leaves hospital", // «его выписали»
-	                Production({CheckSemanticClass(u"Prescribing"), HasRole(u"Object", IsSomebody())},
-	                           SetSemanticClass(u"Discharging")));
-	AddAnalysisRule(russian, u"Who grows up", // but prices grow
-	                Production({CheckSemanticClass(u"Growing"), HasRole(u"Agent", CheckSemanticClass(u"Human"))},
-	                           SetSemanticClass(u"GrowingUp")));
-	AddAnalysisRule(
-		russian, u"Whom somebody raises", // but he grows flowers
-		Production({CheckSemanticClass(u"GrowingSomething"), HasRole(u"Object", CheckSemanticClass(u"Human"))},
-	               SetSemanticClass(u"BringingUp")));
-	AddAnalysisRule(russian, u"Come here",
-	                Production({CheckSemanticClass(u"Going"), CheckSemanteme(u"Command"),
-	                            CheckChild(NoVariable, {CheckSlot(u"Aim"), CheckSemanticClass(u"ToHere")})},
-	                           SetSemanticClass(u"Coming")));
+	AddSense(russian, u"Who leaves hospital", // «его выписали»
+	         {CheckSemanticClass(u"Prescribing"), HasRole(u"Object", IsSomebody())}, u"Discharging");
+	AddSense(russian, u"Who grows up", // but prices grow
+	         {CheckSemanticClass(u"Growing"), HasRole(u"Agent", CheckSemanticClass(u"Human"))}, u"GrowingUp");
+	AddSense(russian, u"Whom somebody raises", // but he grows flowers
+	         {CheckSemanticClass(u"GrowingSomething"), HasRole(u"Object", CheckSemanticClass(u"Human"))},
+	         u"BringingUp");
+	AddSense(russian, u"Come here",
+	         {CheckSemanticClass(u"Going"), CheckSemanteme(u"Command"),
+	          CheckChild(NoVariable, {CheckSlot(u"Aim"), CheckSemanticClass(u"ToHere")})},
+	         u"Coming");
 	AddAnalysisRule(
 		russian, u"Who is busy", // «он занят», «телефон занят», but «место занято»
 		Production({CheckSemanticClass(u"Occupying"), CheckGrammeme(u"Passive"), CheckNot(HasRole(u"Agent")),
 	                CheckChild("who", {CheckSlot(u"Object"), CheckOr({IsSomebody(), CheckSemanticClass(u"Phone")})})},
 	               {SetSemanticClass(u"Busy"), ModifyVariable("who", SetSlot(u"Bearer"))}));
-	AddAnalysisRule(russian, u"Who goes up", // but the sun rises
-	                Production({CheckSemanticClass(u"Rising"),
-	                            HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Human"), SpeaksOrListens(),
-	                                                       CheckSemanteme(u"Male"), CheckSemanteme(u"Female")}))},
-	                           SetSemanticClass(u"GoingUp")));
+	AddSense(russian, u"Who goes up", // but the sun rises
+	         {CheckSemanticClass(u"Rising"),
+	          HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Human"), SpeaksOrListens(), CheckSemanteme(u"Male"),
+	                                     CheckSemanteme(u"Female")}))},
+	         u"GoingUp");
 	// «Он мешает мне работать»: he doesn't let me.
 	AddAnalysisRule(
 		russian, u"What somebody is kept from",
@@ -135,24 +129,23 @@ static void addDeedsByWhatTheyAreDoneTo(CLanguage& russian)
 	             Production({CheckSemanticClass(u"Disturbing"), HasRole(u"Content")},
 	                        {SetSemanticClass(u"Allowing"), SetSemanteme(u"Negative")})}));
 	// «Интересуется историей», «урок истории».
-	AddAnalysisRule(
-		russian, u"History, not a story",
-		Production({CheckSemanticClass(u"история/Story"),
-	                CheckOr({CheckSlot(u"Matter"),
-	                         {CheckSlot(u"Object"), IsBelow(IsAny({u"BeingInterested", u"GainingKnowledge",
-	                                                               u"StudyingSubject", u"TeachingSubject"}))}})},
-	               SetSemanticClass(u"History")));
+	AddSense(russian, u"History, not a story",
+	         {CheckSemanticClass(u"история/Story"),
+	          CheckOr({CheckSlot(u"Matter"),
+	                   {CheckSlot(u"Object"), IsBelow(IsAny({u"BeingInterested", u"GainingKnowledge",
+	                                                         u"StudyingSubject", u"TeachingSubject"}))}})},
+	         u"History");
 }
 
 // «Молоко закончилось», «у нас кончился хлеб».
 static void addEnds(CLanguage& russian)
 {
-	AddAnalysisRule(russian, u"What ran out", // «молоко закончилось»
-	                Production({CheckSemanticClass(u"Ending"), CheckNot(HasRole(u"Nearness")),
-	                            HasRole(u"Agent", IsAny({u"Food", u"Drink", u"Money", u"Material", u"Liquid"}))},
-	                           SetSemanticClass(u"GettingUsedUp")));
+	AddSense(russian, u"What ran out", // «молоко закончилось»
+	         {CheckSemanticClass(u"Ending"), CheckNot(HasRole(u"Nearness")),
+	          HasRole(u"Agent", IsAny({u"Food", u"Drink", u"Money", u"Material", u"Liquid"}))},
+	         u"GettingUsedUp");
 	AddAnalysisRule(russian, u"What somebody ran out of", // «у нас кончился хлеб»
-	                Production({CheckSemanticClass(u"Ending"), CheckChild("owner", isWithSomebody()),
+	                Production({CheckSemanticClass(u"Ending"), CheckChild("owner", Russian::IsWithSomebody()),
 	                            CheckChild("thing", {CheckSlot(u"Agent"), CheckSemanticClass(u"Thing")})},
 	                           {SetSemanticClass(u"RunningOutOf"), ModifyVariable("owner", SetSlot(u"Agent")),
 	                            ModifyVariable("thing", SetSlot(u"Object"))}));

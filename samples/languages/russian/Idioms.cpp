@@ -7,9 +7,8 @@
 static void addThingsAskedAbout(CLanguage& russian)
 {
 	const CCondition isExclaimed = {CheckSurfaceSlot(u"Heading"), IsBelow(CheckNot(CheckSemanticClass(u"Question")))};
-	AddAnalysisRule(russian, u"What a thing", // «какой красивый дом!»
-	                Production({CheckSemanticClass(u"Choice"), CheckSlot(u"Reference"), IsBelow(isExclaimed)},
-	                           SetSemanticClass(u"какой/WhatA")));
+	AddSense(russian, u"What a thing", // «какой красивый дом!»
+	         {CheckSemanticClass(u"Choice"), CheckSlot(u"Reference"), IsBelow(isExclaimed)}, u"какой/WhatA");
 	AddAnalysisRule(
 		russian, u"What the result is", // «какой результат?», but «какой автобус?»
 		Production(
@@ -21,10 +20,10 @@ static void addThingsAskedAbout(CLanguage& russian)
 										  {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Question"),
 	                                       NewChild(SetSemanticClass(u"что/What"), SetSlot(u"Agent")),
 	                                       AttachChild(This, {SetSlot(u"Identity"), SetSemanteme(u"Definite")})})}));
-	AddAnalysisRule(russian, u"What day it is", // «какое сегодня число?»
-	                Production({CheckSemanticClass(u"число/Number"), CheckSlot(u"Identity"),
-	                            IsBelow(HasRole(u"Agent", CheckSemanticClass(u"What")))},
-	                           SetSemanticClass(u"CalendarDate")));
+	AddSense(russian, u"What day it is", // «какое сегодня число?»
+	         {CheckSemanticClass(u"число/Number"), CheckSlot(u"Identity"),
+	          IsBelow(HasRole(u"Agent", CheckSemanticClass(u"What")))},
+	         u"CalendarDate");
 	const CCondition isAskedAbout = {CheckSlot(u"Identity"), CheckGrammeme(u"Noun"),
 	                                 IsBelow(HasRole(u"Agent", CheckSemanticClass(u"What")))};
 	AddAnalysisRule(russian, u"What that is", // «какая между ними разница?»
@@ -98,10 +97,10 @@ static void addThingsTogether(CLanguage& russian)
 	                            CheckChild("other", {CheckSlot(u"Company"), CheckGrammeme(u"Noun"),
 	                                                 CheckNot(CheckSemanticClass(u"Being"))})},
 	                           ModifyVariable("thing", AttachChild("other", SetSlot(u"Company")))));
-	AddAnalysisRule(russian, u"Flowers, not colors", // «с цветами», but «яркими цветами»
-	                Production({CheckSemanticClass(u"Color"), CheckSemanteme(u"Plural"),
-	                            CheckNot(ShowsOnly(u"Nominative")), CheckSlot(u"Company")},
-	                           SetSemanticClass(u"Flower")));
+	AddSense(russian, u"Flowers, not colors", // «с цветами», but «яркими цветами»
+	         {CheckSemanticClass(u"Color"), CheckSemanteme(u"Plural"), CheckNot(ShowsOnly(u"Nominative")),
+	          CheckSlot(u"Company")},
+	         u"Flower");
 	// «Потерял ключи от машины».
 	const CCondition isLocked = {CheckSlot(u"Origin"), CheckGrammeme(u"FromSomebody"), CheckGrammeme(u"Noun")};
 	AddAnalysisRule(
@@ -117,13 +116,13 @@ static void addThingsTogether(CLanguage& russian)
 static void addOtherVerbs(CLanguage& russian)
 {
 	// «Узнал новости», «узнал адрес», but «узнал голос».
-	AddAnalysisRule(russian, u"Learning something new",
-	                Production({CheckSemanticClass(u"Recognizing"),
-	                            HasRole(u"Object", CheckOr({IsAny({u"Text", u"Notion", u"Event", u"PostalAddress",
-	                                                               u"Price", u"Something", u"Everything"}),
-	                                                        HasRole(u"Whole")})),
-	                            CheckNot(HasRole(u"Object", IsAny({u"Voice", u"Being"})))},
-	                           SetSemanticClass(u"FindingOut")));
+	AddSense(russian, u"Learning something new",
+	         {CheckSemanticClass(u"Recognizing"),
+	          HasRole(u"Object", CheckOr({IsAny({u"Text", u"Notion", u"Event", u"PostalAddress", u"Price", u"Something",
+	                                             u"Everything"}),
+	                                      HasRole(u"Whole")})),
+	          CheckNot(HasRole(u"Object", IsAny({u"Voice", u"Being"})))},
+	         u"FindingOut");
 	AddAnalysisRule(
 		russian, u"Who has a husband", // «она замужем»
 		Production({CheckSemanticClass(u"Existence"), CheckChild("wed", CheckSemanticClass(u"HavingHusband")),
@@ -135,8 +134,8 @@ static void addOtherVerbs(CLanguage& russian)
 	               {SetSemanticClass(u"Having"), ModifyVariable("dream", SetSemanteme(u"Indefinite"))}));
 	AddAnalysisRule(russian, u"Approaching something", // «подошла к окну»
 	                GiveRole(CheckSemanticClass(u"Approaching"), {}, u"Aim", u"Object"));
-	AddAnalysisRule(russian, u"Who can drive", // «умеет водить машину»
-	                Production(CheckSemanticClass(u"DrivingSkill"), SetSemanticClass(u"DrivingThere")));
+	AddSense(russian, u"Who can drive", // «умеет водить машину»
+	         CheckSemanticClass(u"DrivingSkill"), u"DrivingThere");
 	AddAnalysisRule(
 		russian, u"How somebody knows", // «откуда ты знаешь?»
 		Production({IsAny({u"Knowing", u"FindingOut"}), CheckChild("whence", CheckSemanticClass(u"Whence"))},
@@ -177,9 +176,8 @@ static void addWhatIsMeant(CLanguage& russian)
 	                                    CheckSemanticClass(u"Color"), CheckSemanteme(u"Singular"),
 	                                    CheckChild("shade", {CheckSlot(u"Quality"), CheckSemanticClass(u"Colour")})}),
 	               {AttachChild("shade", SetSlot(u"Quality")), DeleteVariable("color")}));
-	AddAnalysisRule(russian, u"Everything, not everyone", // «он знает всё»
-	                Production({CheckSemanticClass(u"весь/Everyone"), ShowsOnly(u"Singular")},
-	                           SetSemanticClass(u"весь/Everything")));
+	AddSense(russian, u"Everything, not everyone", // «он знает всё»
+	         {CheckSemanticClass(u"весь/Everyone"), ShowsOnly(u"Singular")}, u"весь/Everything");
 }
 
 // How somebody feels, and how something seems.
@@ -209,12 +207,11 @@ static void addMovements(CLanguage& russian)
 	                GiveRole(IsAny({u"HandlingThings", u"BodyMovement"}), CheckSemanticClass(u"BodyPart"),
 	                         u"Instrument", u"Object"));
 	// «Стоит хорошая погода».
-	AddAnalysisRule(
-		russian, u"What weather there is",
-		Production({CheckSemanticClass(u"Standing"), HasRole(u"Agent", IsAny({u"Weather", u"Silence", u"Season"}))},
-	               SetSemanticClass(u"Existence")));
-	AddAnalysisRule(russian, u"Seeing somebody home", // «проводил её домой»
-	                Production({CheckSemanticClass(u"SeeingOff"), HasRole(u"Aim")}, SetSemanticClass(u"WalkingWith")));
+	AddSense(russian, u"What weather there is",
+	         {CheckSemanticClass(u"Standing"), HasRole(u"Agent", IsAny({u"Weather", u"Silence", u"Season"}))},
+	         u"Existence");
+	AddSense(russian, u"Seeing somebody home", // «проводил её домой»
+	         {CheckSemanticClass(u"SeeingOff"), HasRole(u"Aim")}, u"WalkingWith");
 }
 
 // «За углом», «до двери», «лежит в больнице».
@@ -266,7 +263,7 @@ static void addDaysOff(CLanguage& russian)
 	                           {SetSemanticClass(u"Weekend"), Default({u"Number"}), SetSemanteme(u"Singular")}));
 }
 
-// «Урок музыки», «учитель истории», «водитель автобуса»: a kind of lesson, teacher or driver.
+// «Урок музыки», «учитель истории», «водитель автобуса»: a kind of lesson, teacher or driver. And what «разве» says.
 static void addOccupations(CLanguage& russian)
 {
 	const CCondition isSubject = IsAny({u"Science", u"Music", u"NamedLanguage"});

@@ -231,10 +231,10 @@ void COmittedCopula::DescribeIdentity() const
 {
 	// «Девочка письма» says nothing of the girl, but «я учитель» and «мужчина не учитель» need no dash.
 	russian.QualityParameters.emplace_back(u"ElliptedPunctuatorAbsencePenalty", CQuality::FromReal(-1000).Units());
+	const CItem pronoun = {.Condition = u"(Pronoun, ~Demonstrative | (Singular, Neuter)) | OfGroup",
+	                       .SurfaceSlots = {u"Subject"}};
 	const CItem predicative = {.SurfaceSlots = {u"Predicative"}};
-	describe(u"A pronoun being something", u"Copular",
-	         {.Condition = u"(Pronoun, ~Demonstrative | (Singular, Neuter)) | OfGroup", .SurfaceSlots = {u"Subject"}},
-	         predicative);
+	describe(u"A pronoun being something", u"Copular", pronoun, predicative);
 	describe(u"Being what is shown", u"Copular, #Synthesis", subject, // «чья книга это?», «какой учитель он?»
 	         {.Condition = u"Pronoun, Demonstrative | Personal", .SurfaceSlots = {u"Predicative"}});
 	describe(u"Being somebody's", u"Copular, #Synthesis", subject, // «эта книга моя»
@@ -248,9 +248,7 @@ void COmittedCopula::DescribeIdentity() const
 	          .Condition = u"WithPossessor | WithPointer | ProperNoun",
 	          .SurfaceSlots = {u"Subject"}},
 	         {.Classes = {&russian.Meaning(u"Human")}, .Condition = u"CommonNoun", .SurfaceSlots = {u"Predicative"}});
-	describe(u"A pronoun being something for some time", u"Copular, #Synthesis",
-	         {.Condition = u"(Pronoun, ~Demonstrative | (Singular, Neuter)) | OfGroup", .SurfaceSlots = {u"Subject"}},
-	         predicative);
+	describe(u"A pronoun being something for some time", u"Copular, #Synthesis", pronoun, predicative);
 	describe(u"Being something by now", u"Copular, #Synthesis", subject, predicative, // «сосед ещё студент»
 	         CItem{.Condition = u"Adverb", .SurfaceSlots = {u"Time", u"Manner"}, .CanBeRight = false});
 	describeWithDash(u"Being something for some time", u"Copular, #Synthesis", subject, predicative);

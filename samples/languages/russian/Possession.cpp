@@ -74,14 +74,12 @@ static void addHowManyThings(CLanguage& russian)
 		russian, u"How many somebody has", // «сколько у тебя братьев?»
 		Production({IsAny({u"быть/Having", u"BeingYearsOld"}), CheckChild("how", CheckSemanticClass(u"HowMuchAsked")),
 	                CheckChild("things", CheckSlot(u"Object"))},
-	               {DeleteVariable("how"),
-	                ModifyVariable("things", NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity")))}));
+	               {DeleteVariable("how"), ModifyVariable("things", AskHowMany())}));
 	AddAnalysisRule(
 		russian, u"How many there are", // «сколько здесь людей?»
 		Production({CheckSemanticClass(u"быть/Existence"), CheckChild("how", CheckSemanticClass(u"HowMuchAsked")),
 	                CheckChild("things", CheckSurfaceSlot(u"Absentee"))},
-	               {DeleteVariable("how"),
-	                ModifyVariable("things", NewChild(SetSemanticClass(u"HowMany"), SetSlot(u"Quantity")))}));
+	               {DeleteVariable("how"), ModifyVariable("things", AskHowMany())}));
 }
 
 // «Что у тебя в сумке?», «книга у меня», «что у вас болит?»: who has it.
@@ -89,7 +87,7 @@ static void addHavers(CLanguage& russian)
 {
 	const CCondition isThingThere = {CheckSlot(u"Agent"), CheckNot(CheckSemanticClass(u"Being")),
 	                                 CheckNot(CheckGrammeme(u"Personal"))};
-	const CCondition isHaver = {CheckSlot(u"Nearness"), CheckGrammeme(u"At"), IsSomebody()};
+	const CCondition isHaver = Russian::IsWithSomebody();
 	AddAnalysisRule(russian, u"For whom somebody has a question", // «у меня к тебе просьба»
 	                Production({CheckSemanticClass(u"быть/Existence"), CheckChild("thing", isThingThere),
 	                            CheckChild(NoVariable, isHaver),
@@ -220,10 +218,9 @@ static void addThingsOfSomebody(CLanguage& russian)
 		                            CheckOr({CheckNot(CheckSemanticClass(u"Being")), CheckSemanticClass(u"Kinswoman"),
 		                                     CheckSemanticClass(u"Kinsman")}),
 		                            CheckNot(CheckGrammeme(u"Pronoun")), CheckNot(HasRole(u"Possessor"))};
-		const CCondition isOwner = {CheckSlot(u"Nearness"), CheckGrammeme(u"At"), IsSomebody()};
 		return Production({CheckOr({CheckNot(CheckSemanticClass(u"State")), CheckSemanticClass(u"Aching")}),
 		                   CheckNot(CheckSemanticClass(u"BeingLeftOver")), CheckChild("thing", isThing),
-		                   CheckChild("owner", isOwner)},
+		                   CheckChild("owner", Russian::IsWithSomebody())},
 		                  ModifyVariable("thing", AttachChild("owner", SetSlot(u"Possessor"))));
 	};
 	AddAnalysisRule(russian, u"Whose thing it is", FirstOf({belongsTo(u"Object"), belongsTo(u"Agent")}));

@@ -14,10 +14,10 @@ static void chooseQualities(CLanguage& russian)
 		if (std::ranges::count(bearers, u"Human") != 0) // «он высокий»
 			kinds.push_back(CheckOr({SpeaksOrListens(), CheckSemanteme(u"Male"), CheckSemanteme(u"Female")}));
 		const CCondition isOfKind = CheckOr(kinds);
-		AddAnalysisRule(russian, std::u16string(quality) + u" as " + std::u16string(meaning),
-		                Production({CheckSemanticClass(quality), CheckOr({HasRole(u"Bearer", isOfKind),
-		                                                                  {CheckSlot(u"Quality"), IsBelow(isOfKind)}})},
-		                           SetSemanticClass(meaning)));
+		AddSense(russian, std::u16string(quality) + u" as " + std::u16string(meaning),
+		         {CheckSemanticClass(quality),
+		          CheckOr({HasRole(u"Bearer", isOfKind), {CheckSlot(u"Quality"), IsBelow(isOfKind)}})},
+		         meaning);
 	};
 	read(u"высокий/HighUp", {u"Human", u"Edifice", u"Tree"}, u"Tall");
 	read(u"сильный/Strong", {u"Precipitation"}, u"Heavy");
@@ -204,11 +204,11 @@ static void chooseDeeds(CLanguage& russian)
 	AddAnalysisRule(
 		russian, u"Training as a doctor",
 		Production({CheckSlot(u"Object"), IsBelow(CheckSemanticClass(u"TrainingAs"))}, SetSemanteme(u"Indefinite")));
-	AddAnalysisRule(russian, u"Paying, not crying", // «я заплачу картой», «я заплачу за всё»
-	                Production({CheckSemanticClass(u"Crying"), CheckSemanteme(u"Future"),
-	                            HasRole(u"Agent", CheckSemanticClass(u"Speaker")),
-	                            CheckOr({HasRole(u"Object"), HasRole(u"Purpose"), HasRole(u"Instrument")})},
-	                           SetSemanticClass(u"Paying")));
+	AddSense(russian, u"Paying, not crying", // «я заплачу картой», «я заплачу за всё»
+	         {CheckSemanticClass(u"Crying"), CheckSemanteme(u"Future"),
+	          HasRole(u"Agent", CheckSemanticClass(u"Speaker")),
+	          CheckOr({HasRole(u"Object"), HasRole(u"Purpose"), HasRole(u"Instrument")})},
+	         u"Paying");
 	AddAnalysisRule(russian, u"Who froze is cold", // «я замёрз»
 	                Production({CheckSemanticClass(u"Freezing"), CheckSemanteme(u"Past"),
 	                            CheckNot(CheckSemanteme(u"Negative")), HasRole(u"Agent", IsSomebody()),
@@ -230,11 +230,11 @@ static void chooseDeeds(CLanguage& russian)
 	                                     CheckSemanteme(u"Singular"), CheckNot(HasRole(u"Reference")),
 	                                     CheckNot(HasRole(u"Quality")), CheckNot(HasRole(u"Whole"))})},
 	               ModifyVariable("place", {SetSemanticClass(u"ToBehind"), SetSlot(u"Aim"), Default({u"Number"})})));
-	AddAnalysisRule(russian, u"In which year of school somebody is", // «учится на третьем курсе», «в пятом классе»
-	                Production({CheckSemanticClass(u"Schooling"),
-	                            CheckChild("year", {CheckSlot(u"Inside"), IsAny({u"CalendarYear", u"SchoolGrade"}),
-	                                                HasRole(u"PlaceInRow")})},
-	                           SetSemanticClass(u"быть/Existence")));
+	AddSense(
+		russian, u"In which year of school somebody is", // «учится на третьем курсе», «в пятом классе»
+		{CheckSemanticClass(u"Schooling"),
+	     CheckChild("year", {CheckSlot(u"Inside"), IsAny({u"CalendarYear", u"SchoolGrade"}), HasRole(u"PlaceInRow")})},
+		u"быть/Existence");
 	AddAnalysisRule(russian, u"Rather staying at home", // «я лучше останусь дома»
 	                Production({CheckSemanteme(u"Future"), HasRole(u"Agent", CheckSemanticClass(u"Speaker")),
 	                            CheckChild("rather", {CheckSlot(u"Manner"), CheckSemanticClass(u"DoneWell"),
@@ -267,6 +267,11 @@ static void chooseGettingThings(CLanguage& russian)
 	                            CheckChild("who", CheckOr({CheckSlot(u"Beneficiary"), CheckSlot(u"Purpose")}))},
 	                           {SetSemanticClass(u"Getting"), ModifyVariable("who", SetSlot(u"Agent")),
 	                            ModifyVariable("letter", {SetSlot(u"Object"), SetSemanteme(u"Indefinite")})}));
+}
+
+// «Скажите, который час», «скажите, где метро»: whom it is to be told.
+static void chooseWhatIsTold(CLanguage& russian)
+{
 	AddAnalysisRule(russian, u"Telling the time", // «скажите, который час»
 	                Production({CheckSemanticClass(u"WhatTimeIsIt"), IsBelow(IsAny({u"Saying", u"Knowing"}))},
 	                           {SetSemanticClass(u"Time"), SetSlot(u"Object"), SetSemanteme(u"Definite")}));
@@ -321,6 +326,7 @@ void Russian::AddChoiceOfSenses(CLanguage& russian)
 {
 	chooseMoreOfIt(russian);
 	chooseGettingThings(russian);
+	chooseWhatIsTold(russian);
 	chooseWhatIsShown(russian);
 	chooseQualities(russian);
 	compareAdverbs(russian);

@@ -17,6 +17,9 @@ TOrderRules GetOrderOfAdjectives();
 // «Не было», «не будет».
 inline const std::u16string IsAbsent = u"Negated, Active, Singular, Neuter | (Future, ThirdPerson)";
 
+// «У учителя».
+inline CCondition IsWithSomebody() { return {CheckSlot(u"Nearness"), CheckGrammeme(u"At"), IsSomebody()}; }
+
 // Constructions have chapters of their own: what may stand where, what it means, and when a translation says it.
 void DescribePossession(CLanguage& russian);
 void AddMeaningOfPossession(CLanguage& russian);
