@@ -11,6 +11,8 @@ void AddSense(CLanguage& language, std::u16string name, const CCondition& use, s
 	AddAnalysisRule(language, std::move(name), Production(use, SetSemanticClass(meaning)));
 }
 
+CAction NameAgain(CVariable who) { return NewChild(CopyExactClass(who), {SetSlot(u"Agent"), AddController(who)}); }
+
 void AddTenseRule(CLanguage& language, const CRule& withoutAuxiliary)
 {
 	const CCondition hasAuxiliary = {CheckOr({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Unfinished")}),

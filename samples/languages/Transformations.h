@@ -15,6 +15,9 @@ void AddAnalysisRule(CLanguage& language, std::u16string name, const CRule& rule
 // Where a word is used so, it means this.
 void AddSense(CLanguage& language, std::u16string name, const CCondition& use, std::u16string_view meaning);
 
+// To a deed: who is named beside another one does this, too.
+CAction NameAgain(CVariable who = "who");
+
 // The tense of a predicate: by its auxiliary if it has one, and otherwise as the language says.
 void AddTenseRule(CLanguage& language, const CRule& withoutAuxiliary);
 

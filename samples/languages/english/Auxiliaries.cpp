@@ -31,11 +31,11 @@ static void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
 		add(going, u"IntentionMarker", marker, {}, u"Infinitive, #Analysis");
 
 	// "Would rather stay", "had better go".
-	for (const auto& [form, first, marker] : {std::tuple(u"WithRather", u"would/Auxiliary", u"rather/Auxiliary"),
-	                                          std::tuple(u"WithBetter", u"have/Auxiliary", u"better/Auxiliary"),
-	                                          std::tuple(u"WithBetter", u"would/Auxiliary", u"better/Auxiliary")})
-		add(auxiliary(form, first), u"IntentionMarker", marker, {},
-		    form == std::u16string_view(u"WithRather") ? u"Infinitive" : u"Infinitive, #Analysis");
+	for (const auto& [form, first, marker, formOfVerb] :
+	     {std::tuple(u"WithRather", u"would/Auxiliary", u"rather/Auxiliary", u"Infinitive"),
+	      std::tuple(u"WithBetter", u"have/Auxiliary", u"better/Auxiliary", u"Infinitive, #Analysis"),
+	      std::tuple(u"WithBetter", u"would/Auxiliary", u"better/Auxiliary", u"Infinitive, #Analysis")})
+		add(auxiliary(form, first), u"IntentionMarker", marker, {}, formOfVerb);
 
 	// "Must be written", "may be waiting", "should have waited".
 	const auto addBare = [&](std::u16string slot, std::u16string word, std::u16string formOfVerb) {

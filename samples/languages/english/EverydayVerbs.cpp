@@ -65,12 +65,11 @@ void addWaysThere(CLanguage& english)
 	// "Went abroad to study": no research.
 	AddAnalysisRule(
 		english, u"Going somewhere to study",
-		Production(
-			{CheckSemanticClass(u"Movement"), CheckChild("who", CheckSlot(u"Agent")),
-	         CheckChild("study", {CheckSlot(u"Aim"), CheckSemanticClass(u"study/Research"),
-	                              CheckNot(CheckSemanteme(u"Definite")), CheckNot(CheckChild(NoVariable))})},
-			ModifyVariable("study", {SetSemanticClass(u"Schooling"), SetSlot(u"Content"), Default({u"Number"}),
-	                                 NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")})})));
+		Production({CheckSemanticClass(u"Movement"), CheckChild("who", CheckSlot(u"Agent")),
+	                CheckChild("study", {CheckSlot(u"Aim"), CheckSemanticClass(u"study/Research"),
+	                                     CheckNot(CheckSemanteme(u"Definite")), CheckNot(CheckChild(NoVariable))})},
+	               ModifyVariable("study", {SetSemanticClass(u"Schooling"), SetSlot(u"Content"), Default({u"Number"}),
+	                                        NameAgain()})));
 }
 
 // "Leave it on the table", "takes his umbrella with him".

@@ -217,9 +217,6 @@ static void addPoliteRequests(CLanguage& english)
 	               {Default({u"Tense"}), SetSemanteme(u"Supposed")}));
 }
 
-// What somebody would rather do, or meant to, is a deed of his own.
-static CAction nameAgain() { return NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")}); }
-
 // "I would rather go", "you had better go".
 static void addPreferences(CLanguage& english)
 {
@@ -236,7 +233,7 @@ static void addPreferences(CLanguage& english)
 					   SetSemanticClass(u"Good"),
 					   {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Comparative"),
 	                    AttachChild("who", SetSlot(u"Agent")),
-	                    AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Intention"}), nameAgain()})})));
+	                    AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Intention"}), NameAgain()})})));
 }
 
 // "Was going to say it", "used to read": so it was once.
@@ -251,7 +248,7 @@ static void addFormerCustoms(CLanguage& english)
 	               ReplaceCurrentConstituentWithNew(
 					   SetSemanticClass(u"intend/Intending"),
 					   {SetSlotOfVariable(This), SetSemanteme(u"Past"), AttachChild("who", SetSlot(u"Agent")),
-	                    AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Intention"}), nameAgain()})})));
+	                    AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Intention"}), NameAgain()})})));
 	AddAnalysisRule(english, u"Used to",
 	                Production({CheckGrammeme(u"WithUsedTo"), CheckNot(CheckGrammeme(u"NoAuxiliary"))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Past"), SetSemanteme(u"Ongoing")}));

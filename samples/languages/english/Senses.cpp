@@ -557,7 +557,7 @@ void CSenses::ReadTimeTaken() const
 	const CCondition takesSomething = IsAny({u"TakingTime", u"TakingSomebodyThere", u"TakingThere", u"Taking"});
 	const CCondition takes = {takesSomething, CheckChild("deed", isDeed), CheckChild("it", isIt)};
 	const CCondition takesTime = {takes, CheckChild("time", isSpan)};
-	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")}),
+	const CAction nameAgain = NameAgain(),
 				  forSomebody = {ModifyVariable("who", SetSlot(u"Agent")), ModifyVariable("deed", nameAgain)};
 	const CAction needsHowMuch = {
 		SetSemanticClass(u"Needing"), DeleteVariable("it"), DeleteVariable("how"),
@@ -740,14 +740,13 @@ void CSenses::ReadQuestions() const
 	                                                 CheckNot(isProperty)})},
 	                           {SetSemanticClass(u"Having"), ModifyVariable("thing", SetSlot(u"Agent")),
 	                            ModifyVariable("colour", SetSlot(u"Object"))}));
-	AddAnalysisRule(english, u"What somebody taught one how to do", // «научила меня готовить»
-	                Production({CheckSemanticClass(u"Teaching"), CheckChild("whom", CheckSlot(u"Addressee")),
-	                            CheckChild("deed", {CheckSlot(u"Content"), CheckNot(HasTense()),
-	                                                CheckChild("how", CheckSemanticClass(u"how/How"))})},
-	                           {ModifyVariable("whom", SetSlot(u"Object")),
-	                            ModifyVariable("deed", {Default({u"Intention"}), DeleteVariable("how"),
-	                                                    NewChild(CopyExactClass("whom"),
-	                                                             {SetSlot(u"Agent"), AddController("whom")})})}));
+	AddAnalysisRule(
+		english, u"What somebody taught one how to do", // «научила меня готовить»
+		Production({CheckSemanticClass(u"Teaching"), CheckChild("whom", CheckSlot(u"Addressee")),
+	                CheckChild("deed", {CheckSlot(u"Content"), CheckNot(HasTense()),
+	                                    CheckChild("how", CheckSemanticClass(u"how/How"))})},
+	               {ModifyVariable("whom", SetSlot(u"Object")),
+	                ModifyVariable("deed", {Default({u"Intention"}), DeleteVariable("how"), NameAgain("whom")})}));
 	AddAnalysisRule(english, u"How somebody knows", // «откуда ты знаешь?»
 	                Production({CheckSemanticClass(u"Knowing"), CheckNot(HasRole(u"Origin")),
 	                            CheckChild("how", CheckSemanticClass(u"how/How"))},
@@ -899,14 +898,13 @@ void CSenses::ReadAbilities() const
 	const CCondition skills =
 		IsAny({u"Swimming", u"Cooking", u"Dancing", u"Singing", u"Sewing", u"Knitting", u"Riding", u"DrivingThere",
 	           u"Playing", u"PlayingInstrument", u"Reading", u"Writing", u"SkatingOnIce", u"SkiingOnSnow"});
-	AddAnalysisRule(english, u"What somebody knows how to do",
-	                Production({CheckSemanticClass(u"Knowing"), CheckChild("who", CheckSlot(u"Agent")),
-	                            CheckChild("deed", {CheckSlot(u"Content"), skills, CheckNot(HasTense()),
-	                                                CheckChild("how", CheckSemanticClass(u"how/How"))})},
-	                           {SetSemanticClass(u"can/Ability"),
-	                            ModifyVariable("deed", {Default({u"Intention"}), DeleteVariable("how"),
-	                                                    NewChild(CopyExactClass("who"),
-	                                                             {SetSlot(u"Agent"), AddController("who")})})}));
+	AddAnalysisRule(
+		english, u"What somebody knows how to do",
+		Production({CheckSemanticClass(u"Knowing"), CheckChild("who", CheckSlot(u"Agent")),
+	                CheckChild("deed", {CheckSlot(u"Content"), skills, CheckNot(HasTense()),
+	                                    CheckChild("how", CheckSemanticClass(u"how/How"))})},
+	               {SetSemanticClass(u"can/Ability"),
+	                ModifyVariable("deed", {Default({u"Intention"}), DeleteVariable("how"), NameAgain()})}));
 }
 
 // "Thank you for your help", "see you on Monday" are no commands.

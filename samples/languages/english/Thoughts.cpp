@@ -55,7 +55,7 @@ static void addVainWishes(CLanguage& english)
 	const CCondition isAble = {CheckSlot(u"Content"), CheckSemanticClass(u"Ability"),
 	                           CheckNot(CheckSemanteme(u"Negative")), CheckChild(NoVariable, isSame),
 	                           CheckChild("deed", isDeed)};
-	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
+	const CAction nameAgain = NameAgain();
 	AddAnalysisRule(
 		english, u"What somebody wishes he could do",
 		Production(

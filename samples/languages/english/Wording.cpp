@@ -109,6 +109,8 @@ static CCondition addKnownGroups(CLanguage& english)
 }
 
 static CCondition isRelative() { return IsAny({u"Kinsman", u"Kinswoman", u"Kin"}); }
+// "Mother sleeps": a name, nearly.
+static CCondition isNamedLikeThat() { return IsAny({u"Father", u"Mother", u"Grandfather", u"Grandmother"}); }
 
 // Nothing tells whose it is.
 static CCondition isAnybodys()
@@ -121,7 +123,6 @@ static CCondition isAnybodys()
 // «Сестра прислала письмо», «мы с женой»: mostly the relatives of who speaks. But "mother sleeps".
 static void addRelativesOfSpeaker(CLanguage& english)
 {
-	const CCondition isNamedLikeThat = IsAny({u"Father", u"Mother", u"Grandfather", u"Grandmother"});
 	const CCondition isSomebodys = {isRelative(), isAnybodys(), CheckSemanteme(u"Singular"),
 	                                CheckNot(CheckController(NoVariable))};
 	const CCondition isClose = CheckOr({isRelative(), CheckSemanticClass(u"Friend")});
@@ -129,14 +130,14 @@ static void addRelativesOfSpeaker(CLanguage& english)
 	AddWordingRule(
 		english, u"My relatives",
 		Production({isSomebodys, CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer"), CheckSlot(u"Possessor")}),
-	                CheckNot(isNamedLikeThat)},
+	                CheckNot(isNamedLikeThat())},
 	               mine));
 	const CCondition isToMe = {CheckOr({CheckSlot(u"Addressee"), CheckSlot(u"Object")}),
 	                           CheckSemanticClass(u"Speaker")};
 	AddWordingRule(
 		english, u"My friends", // «друзья подарили мне книгу»
 		Production({CheckChild(NoVariable, isToMe),
-	                CheckChild("friends", {CheckSlot(u"Agent"), isClose, isAnybodys(), CheckNot(isNamedLikeThat)})},
+	                CheckChild("friends", {CheckSlot(u"Agent"), isClose, isAnybodys(), CheckNot(isNamedLikeThat())})},
 	               ModifyVariable("friends", mine)));
 	AddWordingRule(english, u"My leg hurts", // «нога болит»
 	               Production({CheckSlot(u"Agent"), CheckSemanticClass(u"BodyPart"), isAnybodys(),
@@ -244,8 +245,7 @@ static CCondition needsNoArticle()
 	                                 IsAny({u"School", u"Prison", u"Vacation"}), CheckNot(CheckChild(NoVariable)),
 	                                 CheckSemanteme(u"Singular")};
 	// Whose father it is, nobody said.
-	const CCondition isParent = {IsAny({u"Father", u"Mother", u"Grandfather", u"Grandmother"}),
-	                             CheckSemanteme(u"Singular"),
+	const CCondition isParent = {isNamedLikeThat(), CheckSemanteme(u"Singular"),
 	                             CheckNot(CheckChild(NoVariable, CheckNot(CheckSlot(u"Focus")))),
 	                             CheckNot(CheckOr({CheckSemanteme(u"Definite"), CheckSemanteme(u"Indefinite")}))};
 	const CCondition isIngredient = {CheckSlot(u"Company"), CheckSemanticClass(u"Food")};

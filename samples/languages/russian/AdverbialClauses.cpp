@@ -85,9 +85,7 @@ static void addWhatIsToCome(CLanguage& russian)
 	               Production({CheckChild("who", CheckSlot(u"Agent")),
 	                           CheckChild("clause", {CheckSlot(u"BeforeEvent"), CheckSemanticClass(u"Action"),
 	                                                 CheckChild("again", isSame)})},
-	                          ModifyVariable("clause", {Default({u"Tense"}), DeleteVariable("again"),
-	                                                    NewChild(CopyExactClass("who"),
-	                                                             {SetSlot(u"Agent"), AddController("who")})})));
+	                          ModifyVariable("clause", {Default({u"Tense"}), DeleteVariable("again"), NameAgain()})));
 	std::vector<CCondition> occasions;
 	for (const std::u16string_view kind : {u"OnEvent", u"UponEvent", u"AfterEvent", u"BeforeEvent", u"UntilEvent"})
 		occasions.push_back(CheckSlot(kind));

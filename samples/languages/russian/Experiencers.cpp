@@ -365,7 +365,7 @@ static void addDoubts(CLanguage& russian, const CCondition& isQuestion)
 	                                    Production({}, byAsker(u"Singular"))})));
 
 	const CCondition asksForWay = CheckChild(NoVariable, IsAny({u"Where", u"How"}));
-	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
+	const CAction nameAgain = NameAgain();
 	const auto doubts = [&](std::u16string_view modal, const CCondition& question) {
 		return Production({question, CheckChild("who", CheckSlot(u"Agent"))},
 		                  ReplaceCurrentConstituentWithNew(
@@ -462,7 +462,7 @@ void Russian::AddMeaningOfPerceptions(CLanguage& russian)
 {
 	const CCondition isUnderstood = {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller")};
 	const CCondition isDenied = CheckOr({CheckSemanteme(u"Negative"), IsDeniedAnyway()});
-	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
+	const CAction nameAgain = NameAgain();
 	const CAction likeBefore = {CopySemanticCategory(This, u"Tense"), CopySemanticCategory(This, u"Intention"),
 	                            CopySemanticCategory(This, u"Polarity")};
 	const CAction inItself = {SetSlot(u"Content"), Default({u"Tense", u"Intention", u"Polarity"}), nameAgain};

@@ -63,8 +63,7 @@ void Russian::AddMeaningOfJudgements(CLanguage& russian)
 	                CheckChild("host", CheckSlot(u"Bearer"))},
 	               {SetSemanticClass(u"Glad"),
 	                NewChild(SetSemanticClass(u"Seeing"),
-	                         {SetSlot(u"Content"), AttachChild("guest", SetSlot(u"Object")),
-	                          NewChild(CopyExactClass("host"), {SetSlot(u"Agent"), AddController("host")})})}));
+	                         {SetSlot(u"Content"), AttachChild("guest", SetSlot(u"Object")), NameAgain("host")})}));
 	for (const auto& [word, size] : {std::pair(u"мал/Small", u"Small"), std::pair(u"велик/Big", u"Big")})
 		AddAnalysisRule(russian, u"For whom something is too " + std::u16string(size),
 		                Production({CheckSemanticClass(word), CheckChild("who", CheckSlot(u"Object"))},

@@ -68,8 +68,7 @@ void Russian::AddMeaningOfLack(CLanguage& russian)
 	AddAnalysisRule(russian, u"What there is to do it",
 	                Production({CheckSemanticClass(u"быть/Existence"), CheckChild("deed", isDeed),
 	                            CheckChild("missing", CheckSlot(u"Agent"))},
-	                           ModifyVariable("deed", NewChild(CopyExactClass("missing"),
-	                                                           {SetSlot(u"Agent"), AddController("missing")}))));
+	                           ModifyVariable("deed", NameAgain("missing"))));
 }
 
 void Russian::AddWordingOfLack(CLanguage& russian)

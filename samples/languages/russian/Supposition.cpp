@@ -39,7 +39,7 @@ CParadigmLevel Russian::AddProposal(CLanguage& russian)
 // «Пусть он придёт»: others are to let him.
 static void addPermission(CLanguage& russian)
 {
-	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
+	const CAction nameAgain = NameAgain();
 	AddAnalysisRule(russian, u"Who shall do so",
 	                Production({CheckGrammeme(u"WithPermission"), CheckNot(CheckGrammeme(u"NoProposal")),
 	                            CheckChild("who", CheckSlot(u"Agent"))},

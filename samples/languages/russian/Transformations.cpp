@@ -194,7 +194,7 @@ static void addPoliteInquiries(CLanguage& russian)
 	                            CheckNot(HasRole(u"Addressee")),
 	                            CheckChild("who", {CheckSlot(u"Agent"), CheckSemanticClass(u"Listener")})};
 	const CAction toMe = NewChild(SetSemanticClass(u"я/Speaker"), {SetSlot(u"Addressee"), SetSemanteme(u"Singular")});
-	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
+	const CAction nameAgain = NameAgain();
 	AddAnalysisRule(
 		russian, u"Whether somebody could tell me",
 		Production(isAsked, ReplaceCurrentConstituentWithNew(

@@ -114,7 +114,7 @@ void Russian::AddMeaningOfUnsaidDeeds(CLanguage& russian)
 {
 	const CCondition wishes = IsAny({u"Wanting", u"Needing", u"Ability", u"HighTime"});
 	const CCondition isWish = {wishes, CheckNot(HasRole(u"Content"))};
-	const CAction nameAgain = NewChild(CopyExactClass("who"), {SetSlot(u"Agent"), AddController("who")});
+	const CAction nameAgain = NameAgain();
 	const auto meansTo = [&](std::u16string name, std::u16string_view deed, std::u16string_view part,
 	                         const CCondition& wish) {
 		const CCondition does = {isWish, wish, CheckChild("part", CheckSlot(part))};
