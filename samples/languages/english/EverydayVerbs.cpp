@@ -253,8 +253,6 @@ void English::AddMeaningOfEverydayVerbs(CLanguage& english)
 	addChangesOfLife(english);
 	addOtherVerbs(english);
 	addPoorWays(english);
-	AddSense(english, u"What somebody would like", {CheckSemanticClass(u"like/Liking"), CheckGrammeme(u"WithWould")},
-	         u"Wanting");
 	AddAnalysisRule(english, u"Asking something", // but "asked a question"
 	                Production({CheckSemanticClass(u"AskingQuestion"), CheckChild("whom", CheckSlot(u"Addressee")),
 	                            CheckChild("what", {CheckSlot(u"Object"), CheckSemanticClass(u"Something")})},

@@ -114,14 +114,8 @@ void English::DescribePronouns(CLanguage& english)
 	adverb.Rigid(u"how many times", {u"HowManyTimesAsked"});
 	adverb.Rigid(u"how much", {u"HowMuchAsked"});
 	adverb.Rigid(u"how far", {u"HowFarAsked"});
-	for (const auto& [what, meaning] :
-	     {std::pair(u"what color", u"OfWhatColor"), std::pair(u"what size", u"OfWhatSize")}) {
-		adverb.Rigid(what, {meaning});
-		english
-			.LexicalClass(std::u16string(what) + u"/" + meaning) // "what color do you like?"
-			.PrivateParadigmLevels.push_back(
-				english.SyntParadigms.AddLevel(u"Commonness", {{.Grammeme = u"AnyCommonness", .Quality = -8192}}));
-	}
+	adverb.Rigid(u"what color", {u"OfWhatColor"});
+	adverb.Rigid(u"what size", {u"OfWhatSize"});
 	adverb.Rigid(u"what time", {u"AtWhatTime"});
 	adverb.Unusual().Rigid(u"at what time", {u"AtWhatTime"});
 
@@ -132,6 +126,5 @@ void English::DescribePronouns(CLanguage& english)
 	pointing.Rigid(u"now", {u"Now"});
 	pointing.Rigid(u"here", {u"Here"});
 	pointing.Rigid(u"there", {u"There"});
-	english.MeansSeldom(u"there/There"); // it mostly begins "there is"
 	pointing.Unusual().Rigid(u"over there", {u"There"});
 }

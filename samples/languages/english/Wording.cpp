@@ -123,8 +123,7 @@ static CCondition isAnybodys()
 // «Сестра прислала письмо», «мы с женой»: mostly the relatives of who speaks. But "mother sleeps".
 static void addRelativesOfSpeaker(CLanguage& english)
 {
-	const CCondition isSomebodys = {isRelative(), isAnybodys(), CheckSemanteme(u"Singular"),
-	                                CheckNot(CheckController(NoVariable))};
+	const CCondition isSomebodys = {isRelative(), isAnybodys(), CheckSemanteme(u"Singular")};
 	const CCondition isClose = CheckOr({isRelative(), CheckSemanticClass(u"Friend")});
 	const CAction mine = NewChild(SetSemanticClass(u"my/Speaker"), {SetSlot(u"Possessor"), SetSemanteme(u"Singular")});
 	AddWordingRule(
