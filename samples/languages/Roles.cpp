@@ -180,8 +180,10 @@ static void describeFillers(CLanguage& language)
 	fill(u"Riverside", u"Whole", {u"River", u"Sea", u"Ocean", u"Lake"}, {u"River", u"Sea", u"Ocean", u"Lake"});
 	fill(u"Riverside", u"Possessor", {u"Being", u"River"}); // "its banks"
 	fill(u"Key", u"Possessor", {u"Being", u"Boat", u"Place"});
-	for (const std::u16string_view owner : {u"Brown", u"Name", u"NamedMan", u"NamedWoman", u"Unknown"}) // "Tom Brown"
+	for (const std::u16string_view owner : {u"Brown", u"Name", u"Unknown"}) // "Tom Brown"
 		fill(owner, u"Title", {u"Doctor", u"Teacher", u"Rank", u"NamedMan", u"NamedWoman"});
+	for (const std::u16string_view owner : {u"NamedMan", u"NamedWoman"}) // "my friend Anna"
+		fill(owner, u"Title", {u"Human"});
 
 	for (const std::u16string_view owner : {u"Name", u"Unknown"})
 		fill(owner, u"Wording", {u"Entity"});

@@ -250,6 +250,7 @@ struct CCoordination {
 	std::u16string Gapped = {}; // that of one that has left out its verb, and may leave out its subject too
 	std::u16string Instead;     // that of what holds where something else is denied: "not the book but the letter"
 	std::u16string DenyingPair = {}; // the form of the first in «ни мальчик, ни девочка», if there is such a pair
+	std::int32_t RarePredicatesInSeries = 0; // what it costs to say "he came, saw" of one subject
 	// Slots of this language alone whose filler may serve all conjuncts; those of the second kind are rather repeated.
 	std::vector<std::u16string> Shared = {};
 	std::vector<std::u16string> Repeated = {};

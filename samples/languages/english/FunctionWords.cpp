@@ -86,6 +86,8 @@ void English::DescribeFunctionWords(CLanguage& english)
 		.RigidEach({{u"thousand", u"Thousands"}, {u"million", u"Millions"}, {u"billion", u"Billions"}});
 	english.Words({u"Particle"}).Rigid(u"and a half", {u"HalfMore"});
 	english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Totalling")(u"both", {u"BothOfThem", u"BothOfGroup"});
+	english.Words({u"Adverb"}).UsedAs(u"BehindSubject").OfOneForm().Mean(u"both", u"BothAlike"); // "Tom and I both read"
+	english.CountAs(u"both/BothAlike", u"Adverb");
 	const CWords many = numeral.UsedAs(u"Much");
 	many.Rigid(u"a lot of", {u"Many"});
 	many.Unusual().RigidAll({u"many", u"much", u"lots of"}, u"Many");
@@ -152,8 +154,11 @@ void English::DescribeFunctionWords(CLanguage& english)
 	conjunction.Unusual()(u"if", {u"Connection"});    // "asks if the dog sleeps"
 	conjunction.Unusual()(u"where", {u"Connection"}); // "the house where he lives"
 	AddAdverbialConjunctions(english, GetAdverbialConjunctions());
-	AddOpenings(
-		english,
-		{{u"and", u"AndNow"}, {u"and", u"AndWhatOf"}, {u"but", u"ButNow"}, {u"or", u"OrElse"}, {u"so", u"SoNow"}});
+	AddOpenings(english, {{u"and", u"AndNow"},
+	                      {u"and", u"AndWhatOf"},
+	                      {u"but", u"ButNow"},
+	                      {u"or", u"OrElse"},
+	                      {u"so", u"SoNow"},
+	                      {u"how come", u"HowCome"}});
 	english.IsRarer(english.LexicalClass(u"and/AndWhatOf"), 2);
 }

@@ -4,6 +4,12 @@
 // Questions with "how much", "how far" and "what time", for which other languages have other verbs.
 void English::AddMeaningOfQuestions(CLanguage& english)
 {
+	AddAnalysisRule(english, u"How come", // "how come you know her?"
+	                Production({CheckChild("how", CheckSemanticClass(u"HowCome")),
+	                            CheckChild("clause", {CheckSlot(u"Content"), CheckGrammeme(u"Predicate")})},
+	                           {DeleteVariable("how"),
+	                            ModifyVariable("clause", {SetSemanteme(u"Question"),
+	                                                      NewChild(SetSemanticClass(u"why/Why"), SetSlot(u"Cause"))})}));
 	// "How much is the ticket?", "how much are these shoes?"
 	const CCondition asksPrice = {CheckSemanticClass(u"Existence"), CheckNot(CheckChild(NoVariable, TellsPlace())),
 	                              CheckChild(NoVariable, CheckSemanticClass(u"HowMuchAsked"))};
@@ -91,7 +97,8 @@ void English::AddMeaningOfQuestions(CLanguage& english)
 			{SetSemanticClass(u"Having"), DeleteVariable("what"), ModifyVariable("thing", {SetSlot(u"Object"), which}),
 		     AttachChild("whose", {SetSlot(u"Agent"), SetSemanticClass(he)})}));
 	const CCondition isThing = CheckChild("thing", CheckSlot(u"Agent"));
-	rules.push_back(Production({CheckSemanteme(u"Present"), CheckNot(HasRole(u"Time")), isThing},
+	const CCondition isThenOrThere = CheckChild(NoVariable, CheckOr({CheckSlot(u"Time"), TellsPlace()}));
+	rules.push_back(Production({CheckSemanteme(u"Present"), CheckNot(isThenOrThere), isThing},
 	                           ReplaceCurrentConstituent("thing", {SetSlotOfVariable(This), which})));
 	rules.push_back(Production(isThing, {DeleteVariable("what"), ModifyVariable("thing", which)}));
 	AddAnalysisRule(english, u"What something is like", Provided(asksWhatLike, FirstOf(rules)));

@@ -57,6 +57,7 @@ void English::DescribeSyntax(CLanguage& english)
 	                               .Gapped = u"AfterAnd, ~#NotElliptic",
 	                               .Instead = u"AfterBut",
 	                               .DenyingPair = u"AfterNeither, #Analysis",
+	                               .RarePredicatesInSeries = -4096,
 	                               .Shared = {u"PassiveMarker", u"InfinitiveMarker", u"IntentionMarker"},
 	                               .Repeated = {u"Determiner"}});
 	DescribeEllipsis(english, {.Conjunction = u"and", .InPlaceOfVerb = {u"Space", u"Comma"}});

@@ -12,6 +12,12 @@ static std::u16string getRest(const std::u16string& circumstances, const std::u1
 	       u"Speech, ContentClause, Remark, AdverbialClauses, Comment";
 }
 
+// "He probably won't come", "I still don't know": what is denied has them there. "Tom and I both read".
+static std::u16string getAdverbsBeforeAuxiliary()
+{
+	return u"Comment[BehindSubject], (Comment[BeforeVerb] if[~NoAuxiliary, #Analysis] | Manner[BeforeVerb] if[~NoAuxiliary, #Analysis]), ";
+}
+
 // The order is strict. Only a word that asks or relates leaves its place, for the first one.
 static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 {
@@ -34,11 +40,10 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 		rest;
 	return {
 		{u"Statement",
-	     u"Conjunction, Subordinator, Comment, Speech, AdverbialClauses -256, Circumstances[Plain, ~OfSuchExtent] "
+	     u"Conjunction, Subordinator, Comment[~BehindSubject], Speech, AdverbialClauses -256, Circumstances[Plain, ~OfSuchExtent] "
 	     u"if[~WithTo] -512, "
-	     u"Subject[Plain], "
-	     u"Auxiliary, " +
-	         predicate,
+	     u"Subject[Plain], " +
+	         getAdverbsBeforeAuxiliary() + u"Auxiliary, " + predicate,
 	     u"Statement | AfterWhether"},
 		// "'The dog sleeps,' said the girl", but "he said".
 		{u"Behind speech",
@@ -49,7 +54,7 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	     u"Conjunction, Subordinator, Comment, AdverbialClauses -256, Circumstances[Plain] -512, There!, Habit, "
 	     u"Auxiliary, "
 	     u"ClauseNegation, core, Negation, Manner[BeforeVerb], "
-	     u"Subject[Plain]!, Circumstances[Plain], Standard[Plain], Remark, AdverbialClauses, Comment",
+	     u"Subject[Plain]!, Pointless, Circumstances[Plain], Standard[Plain], Remark, AdverbialClauses, Comment",
 	     u"Statement | AfterWhether, Existential"},
 		{u"Here is",
 	     u"Conjunction, There!, core, Subject[~Personal, Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
@@ -109,7 +114,7 @@ TOrderRules English::GetOrderOfVerbs()
 
 TOrderRules English::GetOrderOfAdjectives()
 {
-	const std::u16string rest = u"Manner[BeforeVerb] -64, InfinitiveMarker, Copula, Comment, Manner[Adverb, Plain], "
+	const std::u16string rest = u"Manner[BeforeVerb] -64, InfinitiveMarker, AspectMarker, Copula, Comment, Manner[Adverb, Plain], "
 								u"Difference[Plain], Measurement, "
 								u"Extent[~BehindQuality, ~Interrogative], DegreeArticle, DegreeWord, core, "
 								u"Extent[BehindQuality], DegreeEnd, Circumstances[Plain] if[WithStandard] -128, "
@@ -118,11 +123,10 @@ TOrderRules English::GetOrderOfAdjectives()
 								u"Deed, Infinitive, ContentClause, AdverbialClauses, Comment";
 	return {
 		{u"Statement",
-	     u"Conjunction, Subordinator, Comment, AdverbialClauses -256, Circumstances[Plain] -512, (Subject | "
-	     u"Doing)[Plain], "
-	     u"Auxiliary, "
-	     u"ClauseNegation, Negation, " +
-	         rest,
+	     u"Conjunction, Subordinator, Comment[~BehindSubject], AdverbialClauses -256, Circumstances[Plain] -512, "
+	     u"(Subject | "
+	     u"Doing)[Plain], " +
+	         getAdverbsBeforeAuxiliary() + u"Auxiliary, ClauseNegation, Negation, " + rest,
 	     u"Statement | AfterWhether"},
 		{u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, ClauseNegation, " + rest,
 	     u"Question | IndirectQuestion"},

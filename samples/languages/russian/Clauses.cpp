@@ -220,6 +220,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	          u"они/Mentioned"}}, // «мне обещали помочь»
 		.SubjectGoesOn = true,
 		.Existence = {{.Grammeme = u"Missing", .Condition = IsAbsent},
+	                  // «Нет времени читать».
+	                  {.Grammeme = u"Missing", .Slots = {{u"Prevented"}}, .Condition = IsAbsent + u", #Synthesis"},
 	                  // «Сколько здесь людей?»
 	                  {.Grammeme = u"Missing",
 	                   .Condition = u"Question, Affirmative, Active, Finite, Present | (Past, Singular, Neuter), "
