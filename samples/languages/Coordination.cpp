@@ -305,7 +305,8 @@ void CConjunctionWriter::AddRows()
 		addSeriesOf(name + u" of predicates", rare, next, comma, semicolon,
 		            quality + coordination.RarePredicatesInSeries);
 	};
-	addSeries(u"Series", u"~Predicate | (Verb, ~PhraseWithBe)", u"Predicate, Adjective | PhraseWithBe",
+	addSeries(u"Series", u"~Predicate | (Verb, ~PhraseWithBe) | #Synthesis",
+	          u"Predicate, Adjective | PhraseWithBe, #Analysis",
 	          u"~Listed, #HasNextConjunct | #Synthesis", -256);
 	// "Cats, dogs": rather somebody is called, "open the door, girl".
 	addSeries(u"Series without a conjunction", u"~Predicate", u"Predicate", u"~Listed, #NoNextConjunct, #Analysis",
