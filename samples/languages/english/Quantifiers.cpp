@@ -59,7 +59,8 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 		Production({CheckSlot(u"Totality"), CheckSemanticClass(u"BothOfThem"), IsBelow(CheckGrammeme(u"Noun"))},
 	               {SetSlot(u"Quantity"), SetSemanticClass(u"both/Both")}));
 	AddAnalysisRule(english, u"Half the cake", // «половина торта»
-	                Production(CheckChild("half", {CheckSlot(u"Totality"), CheckSemanticClass(u"HalfOfIt")}),
+	                Production({CheckGrammeme(u"Noun"),
+	                            CheckChild("half", {CheckSlot(u"Totality"), CheckSemanticClass(u"HalfOfIt")})},
 	                           ReplaceCurrentConstituentWithNew(
 								   SetSemanticClass(u"half/Half"),
 								   {SetSlotOfVariable(This), SetSemanteme(u"Singular"), DeleteVariable("half"),

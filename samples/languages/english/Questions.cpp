@@ -5,7 +5,7 @@
 void English::AddMeaningOfQuestions(CLanguage& english)
 {
 	AddAnalysisRule(english, u"How come", // "how come you know her?"
-	                Production({CheckChild("how", CheckSemanticClass(u"HowCome")),
+	                Production({CheckSemanticClass(u"Phrase"), CheckChild("how", CheckSemanticClass(u"HowCome")),
 	                            CheckChild("clause", {CheckSlot(u"Content"), CheckGrammeme(u"Predicate")})},
 	                           {DeleteVariable("how"),
 	                            ModifyVariable("clause", {SetSemanteme(u"Question"),
