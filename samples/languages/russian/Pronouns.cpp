@@ -117,7 +117,8 @@ static void describeIndefinitePronouns(CLanguage& russian)
 	// «Что-нибудь ещё», but «ничего другого».
 	russian.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"ещё", {u"OtherThanThat"});
 	indefinite.UsedAs(u"Totalling").Rigid(u"ещё", {u"Additional"}); // «ещё два стула»
-	indefinite.UsedAs(u"Totalling").Rigid(u"только", {u"NoOther"}); // «только десять минут»
+	for (const std::u16string_view only : {u"только", u"всего"}) // «только десять минут»
+		indefinite.UsedAs(u"Totalling").Rigid(only, {u"NoOther"});
 }
 
 // «Никто», «нет никаких книг».

@@ -128,6 +128,10 @@ void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 		russian, u"Gender of both of them",
 		Production({CheckSlot(u"Totality"), IsBelow(CheckGrammeme(u"Personal")), CheckGrammeme(u"Masculine")},
 	               SetGrammeme(u"Masculine")));
+	AddAnalysisRule(russian, u"Only three years", // «всего три года»: the word agrees by accident
+	                Production({CheckSlot(u"Totality"), CheckSemanticClass(u"All"), CheckGrammeme(u"Singular"),
+	                            IsBelow(HasRole(u"Quantity"))},
+	                           SetSemanticClass(u"NoOther")));
 	// «Видел одного из мальчиков», «видел их всех».
 	const CCondition isAlive =
 		CheckNot(CheckChild(NoVariable, {CheckSlot(u"Group"), CheckGrammeme(u"Noun"), CheckGrammeme(u"Inanimate")}));
