@@ -410,7 +410,8 @@ private:
 			lexeme.BadVariantsForSynthesis.push_back(&variant);
 		if (!phrase.empty() && isUsual) // a birthday is rather that than the day of a birth
 			language.IsRarer(variant, -1);
-		else if (partOfSpeech == u"Adverb" && lemma.find(u' ') != lemma.npos) // «вышел на улицу» isn't «вышел на дорогу»
+		else if (partOfSpeech == u"Adverb" &&
+		         lemma.find(u' ') != lemma.npos) // «вышел на улицу» isn't «вышел на дорогу»
 			language.IsRarer(variant, -0.25);
 		if (partOfSpeech == u"Adverb" && lexeme.IsFlective && isGraded(lemma))
 			variant.Grammemes.push_back(language.Grammar.Grammeme(u"ComparedByForm"));

@@ -116,16 +116,17 @@ void English::AddWordingOfTimes(CLanguage& english)
 	                           IsBelow({CheckGrammeme(u"Verb"), CheckNot(CheckSemanteme(u"Past"))})},
 	                          SetSemanticClass(u"first/At first")));
 	const auto inFreeTime = [&](std::u16string_view whose, const CCondition& who) {
-		return Production(IsBelow(HasRole(u"Agent", who)),
-		                  SetSemanticClass(u"in " + std::u16string(whose) + u" free time/In my free time"));
+		return Production(
+			HasRole(u"Agent", who),
+			ModifyVariable("time", SetSemanticClass(u"in " + std::u16string(whose) + u" free time/In my free time")));
 	};
 	AddWordingRule(english, u"In somebody's free time",
-	               Provided(CheckSemanticClass(u"In my free time"),
+	               Provided(CheckChild("time", CheckSemanticClass(u"In my free time")),
 	                        FirstOf({inFreeTime(u"your", CheckSemanticClass(u"Listener")),
 	                                 inFreeTime(u"our", {CheckSemanticClass(u"Speaker"), CheckSemanteme(u"Plural")}),
 	                                 inFreeTime(u"my", CheckSemanticClass(u"Speaker")),
 	                                 inFreeTime(u"their", CheckSemanteme(u"Plural")),
-	                                 inFreeTime(u"her", CheckSemanteme(u"Female")), inFreeTime(u"his", {})})));
+	                                 inFreeTime(u"her", English::IsFemale()), inFreeTime(u"his", {})})));
 	// «Вышла замуж в двадцать лет».
 	AddWordingRule(english, u"At some age",
 	               Production({CheckSlot(u"Time"), CheckSemanticClass(u"CalendarYear"),

@@ -99,9 +99,9 @@ TOrderRules English::GetOrderOfVerbs()
 	TOrderRules order = getOrderOfVerbs(getRest(u", Circumstances"));
 	for (DictionaryWriter::COrderRuleDescription& rule : order)
 		rule.Condition = u"(" + rule.Condition + u"), #Analysis";
-	for (DictionaryWriter::COrderRuleDescription rule : getOrderOfVerbs(getRest(
-			 {}, u"Surroundings[Plain], Manner[Plain, (~BeforeVerb, ~Temporal) | Comparative | WithMore], "
-			 u"Times[Plain, BeforeVerb], Manner[Temporal], Times[Plain, ~BeforeVerb], "))) {
+	for (DictionaryWriter::COrderRuleDescription rule : getOrderOfVerbs(
+			 getRest({}, u"Surroundings[Plain], Manner[Plain, (~BeforeVerb, ~Temporal) | Comparative | WithMore], "
+	                     u"Times[Plain, BeforeVerb], Manner[Temporal], Times[Plain, ~BeforeVerb], "))) {
 		rule.Name += u" in a translation";
 		rule.Condition = u"(" + rule.Condition + u"), #Synthesis";
 		order.push_back(std::move(rule));

@@ -247,12 +247,12 @@ static void chooseDeeds(CLanguage& russian)
 	                CheckChild("what", {CheckSlot(u"Agent"), CheckSemanticClass(u"What")}),
 	                CheckChild("word", {CheckSlot(u"Object"), CheckGrammeme(u"Noun")})},
 	               {ModifyVariable("what", SetSlot(u"Object")), ModifyVariable("word", SetSlot(u"Agent"))}));
-	AddAnalysisRule(russian, u"Who makes tea", // «поставь чайник», but «поставь чайник на стол»
-	                Production({CheckSemanticClass(u"PuttingUpright"),
-	                            CheckChild("kettle", {CheckSlot(u"Object"), CheckSemanticClass(u"Kettle")}),
-	                            CheckNot(CheckChild(NoVariable, TellsPlace())), CheckNot(HasRole(u"Aim"))},
-	                           {SetSemanticClass(u"PuttingKettleOn"),
-	                            ModifyVariable("kettle", SetSemanteme(u"Definite"))}));
+	AddAnalysisRule(
+		russian, u"Who makes tea", // «поставь чайник», but «поставь чайник на стол»
+		Production({CheckSemanticClass(u"PuttingUpright"),
+	                CheckChild("kettle", {CheckSlot(u"Object"), CheckSemanticClass(u"Kettle")}),
+	                CheckNot(CheckChild(NoVariable, TellsPlace())), CheckNot(HasRole(u"Aim"))},
+	               {SetSemanticClass(u"PuttingKettleOn"), ModifyVariable("kettle", SetSemanteme(u"Definite"))}));
 	AddAnalysisRule(russian, u"Not a word", // «ушёл, не сказав ни слова»
 	                Production(CheckSemanticClass(u"SayingNoWord"),
 	                           {SetSemanticClass(u"Saying"),
