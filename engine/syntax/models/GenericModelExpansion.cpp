@@ -199,6 +199,8 @@ private:
 				continue;
 			const int countBefore = level.FormCount(); // a level has no form twice
 			for (const CSyntForm* form : *candidate.Level) {
+				if (lacksGrammeme(*form))
+					continue;
 				const auto last = level.Forms.begin() + countBefore;
 				const auto known =
 					std::find_if(level.Forms.begin(), last, [&](const auto& variant) { return variant.Form == form; });
@@ -208,6 +210,13 @@ private:
 					level.Forms.push_back(makeVariant(*form, classes));
 			}
 		}
+	}
+
+	// A form's condition includes its grammeme. That alone refuses most forms, and takes but a look at a bit.
+	bool lacksGrammeme(const CSyntForm& form) const
+	{
+		return !restrictsTransitSlots && form.GetGrammeme() != UndefinedGrammeme &&
+		       !model.GrammarValue.AllowsGrammeme(form.GetGrammeme());
 	}
 
 	bool isAdmitted(const CSyntForm& form)

@@ -79,11 +79,14 @@ static bool needsAgreeingFiller(const CSyntForm& form, const CSurfaceSlot& slot,
 bool RestrictGrammarValueBySyntForm(const CGenericModel& model, const CGenericModel::CSyntFormVariant& form,
                                     CGrammarValueSet& value)
 {
-	CGenericModel::CFormCondition condition;
-	condition.RequiredExpression = form.Form->GetRequiredExpression();
-	model.CollectParentConditions(form, condition.ParentConditions);
-	if (!condition.FilterGrammarValue(value))
+	if (!CGrammarValueExpression::Filter(form.Form->GetRequiredExpression(), value))
 		return false;
+	if (!form.Diatheses.empty()) {
+		CGrammarValueExpressionList parentConditions;
+		model.CollectParentConditions(form, parentConditions);
+		if (!parentConditions.empty() && !parentConditions.FilterGrammarValue(value))
+			return false;
+	}
 	if (model.DerivedKey != 0)
 		return true;
 
