@@ -272,7 +272,7 @@ static void restrictConjunctionRulesByModels(CGenericConstituentsGraph& graph)
 	graph.CandidateConjunctionRules.Intersect(ofHeads);
 	graph.CandidateConjunctionRules.Intersect(ofFollowers);
 
-	// Before the models know their rules, the words alone tell that there is no "and".
+	// At first every model allows every rule, but the words tell already that there is no "and".
 	const auto isMetByWord = [&](const CGrammarValueExpression* condition) {
 		return CGrammarValueExpression::IsSatisfied(condition, graph.SentenceGrammarValue);
 	};
