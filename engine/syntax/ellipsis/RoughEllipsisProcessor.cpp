@@ -93,7 +93,9 @@ void CRoughEllipsisProcessor::loadTemplates()
 	const CObjectList<CEllipsisTemplate>& all = state.Graph.Dictionary.EllipsisTemplates();
 	templates.reserve(all.Count());
 	std::ranges::copy(all, std::back_inserter(templates));
-	std::ranges::sort(templates, CompareTemplates);
+	// Most dictionaries have them in this order.
+	if (!std::ranges::is_sorted(templates, CompareTemplates))
+		std::ranges::sort(templates, CompareTemplates);
 }
 
 void CRoughEllipsisProcessor::forgetMatches()
