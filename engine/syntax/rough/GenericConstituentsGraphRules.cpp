@@ -236,10 +236,11 @@ void CGenericConstituentsGraph::RemoveUnusedExtraModels()
 		for (const CExternalFiller& filler : constituent->SlotMap)
 			usedItems.insert(filler.Item);
 	}
-	std::erase_if(ExtraModels, [&](const CGenericModel* model) {
+	const auto dropped = std::erase_if(ExtraModels, [&](const CGenericModel* model) {
 		return std::ranges::none_of(model->EllipsisItems, [&](auto* item) { return usedItems.contains(item); });
 	});
-	RecollectGrammarValues();
+	if (dropped != 0)
+		RecollectGrammarValues();
 }
 
 // --- Conjunction rules
