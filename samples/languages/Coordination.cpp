@@ -306,8 +306,7 @@ void CConjunctionWriter::AddRows()
 		            quality + coordination.RarePredicatesInSeries);
 	};
 	addSeries(u"Series", u"~Predicate | (Verb, ~PhraseWithBe) | #Synthesis",
-	          u"Predicate, Adjective | PhraseWithBe, #Analysis",
-	          u"~Listed, #HasNextConjunct | #Synthesis", -256);
+	          u"Predicate, Adjective | PhraseWithBe, #Analysis", u"~Listed, #HasNextConjunct | #Synthesis", -256);
 	// "Cats, dogs": rather somebody is called, "open the door, girl".
 	addSeries(u"Series without a conjunction", u"~Predicate", u"Predicate", u"~Listed, #NoNextConjunct, #Analysis",
 	          -1792);

@@ -91,7 +91,10 @@ void English::DescribeFunctionWords(CLanguage& english)
 		.RigidEach({{u"thousand", u"Thousands"}, {u"million", u"Millions"}, {u"billion", u"Billions"}});
 	english.Words({u"Particle"}).Rigid(u"and a half", {u"HalfMore"});
 	english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Totalling")(u"both", {u"BothOfThem", u"BothOfGroup"});
-	english.Words({u"Adverb"}).UsedAs(u"BehindSubject").OfOneForm().Mean(u"both", u"BothAlike"); // "Tom and I both read"
+	english.Words({u"Adverb"})
+		.UsedAs(u"BehindSubject")
+		.OfOneForm()
+		.Mean(u"both", u"BothAlike"); // "Tom and I both read"
 	english.CountAs(u"both/BothAlike", u"Adverb");
 	const CWords many = numeral.UsedAs(u"Much");
 	many.Rigid(u"a lot of", {u"Many"});

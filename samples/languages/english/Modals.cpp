@@ -111,11 +111,10 @@ static void addConclusions(CLanguage& english)
 
 	const CCondition isThing =
 		CheckOr({IsAny({u"Thing", u"Shown"}), {CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")}});
-	const CCondition isSoNow = {
-		CheckOr({CheckGrammeme(u"Momentary"),
-	             CheckSemanticClass(u"Existence"),
-	             {CheckGrammeme(u"Adjective"), HasRole(u"Bearer", isThing)}}),
-		CheckNot(HasRole(u"Time"))};
+	const CCondition isSoNow = {CheckOr({CheckGrammeme(u"Momentary"),
+	                                     CheckSemanticClass(u"Existence"),
+	                                     {CheckGrammeme(u"Adjective"), HasRole(u"Bearer", isThing)}}),
+	                            CheckNot(HasRole(u"Time"))};
 	const auto conclude = [&](std::u16string name, std::u16string_view verb, std::u16string_view comment,
 	                          const CCondition& deed, const CAction& tense) {
 		const CCondition isDeed = {CheckSlot(u"Content"), deed,

@@ -1,15 +1,28 @@
 #include "languages/Transformations.h"
 #include "languages/english/Syntax.h"
 
+// "I know what other people think": what they think, and not which people.
+static void addWhatOthersDo(CLanguage& english)
+{
+	const CCondition areOthers = {CheckSlot(u"Agent"), CheckSemanteme(u"Plural"),
+	                              HasRole(u"Quality", CheckSemanticClass(u"Other")),
+	                              CheckChild("what", {CheckSlot(u"Reference"), CheckSemanticClass(u"Choice")})};
+	AddAnalysisRule(english, u"What others do",
+	                Production({IsAny({u"Thinking", u"Pondering", u"Saying", u"Doing", u"Wanting"}),
+	                            CheckNot(HasRole(u"Object")), CheckChild(NoVariable, areOthers)},
+	                           {DeleteVariable("what"), NewChild(SetSemanticClass(u"what/What"), SetSlot(u"Object"))}));
+}
+
 // Questions with "how much", "how far" and "what time", for which other languages have other verbs.
 void English::AddMeaningOfQuestions(CLanguage& english)
 {
+	addWhatOthersDo(english);
 	AddAnalysisRule(english, u"How come", // "how come you know her?"
 	                Production({CheckSemanticClass(u"Phrase"), CheckChild("how", CheckSemanticClass(u"HowCome")),
 	                            CheckChild("clause", {CheckSlot(u"Content"), CheckGrammeme(u"Predicate")})},
-	                           {DeleteVariable("how"),
-	                            ModifyVariable("clause", {SetSemanteme(u"Question"),
-	                                                      NewChild(SetSemanticClass(u"why/Why"), SetSlot(u"Cause"))})}));
+	                           {DeleteVariable("how"), ModifyVariable("clause", {SetSemanteme(u"Question"),
+	                                                                             NewChild(SetSemanticClass(u"why/Why"),
+	                                                                                      SetSlot(u"Cause"))})}));
 	// "How much is the ticket?", "how much are these shoes?"
 	const CCondition asksPrice = {CheckSemanticClass(u"Existence"), CheckNot(CheckChild(NoVariable, TellsPlace())),
 	                              CheckChild(NoVariable, CheckSemanticClass(u"HowMuchAsked"))};

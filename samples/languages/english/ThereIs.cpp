@@ -8,16 +8,16 @@ using namespace DictionaryWriter;
 void English::DescribeThereIs(CLanguage& english)
 {
 	english.SurfaceSlots.Add({.Name = u"There"});
-	english.SurfaceSlots.Add({.Name = u"Pointless", // "there is no point in arguing"
-	                          .SemanticSlots = {u"ForPurpose"},
-	                          .FillerCondition = u"Verb, Dependent, WithOf, Statement",
-	                          .CanBeLeft = false,
-	                          .ControlRule = english.ControlRules.Add(
-								  u"Subject of what is pointless",
-								  {{.Path = u"Pointless Subject",
-	                                .PathToController = u"Subject",
-	                                .PossibleControllerSlots = {u"Subject"},
-	                                .AgreementRule = AddAgreementWithEmptySubject(english)}})});
+	english.SurfaceSlots.Add(
+		{.Name = u"Pointless", // "there is no point in arguing"
+	     .SemanticSlots = {u"ForPurpose"},
+	     .FillerCondition = u"Verb, Dependent, WithOf, Statement",
+	     .CanBeLeft = false,
+	     .ControlRule = english.ControlRules.Add(u"Subject of what is pointless",
+	                                             {{.Path = u"Pointless Subject",
+	                                               .PathToController = u"Subject",
+	                                               .PossibleControllerSlots = {u"Subject"},
+	                                               .AgreementRule = AddAgreementWithEmptySubject(english)}})});
 	english.AddCategory(TGrammarCategoryKind::LexicalSyntactic, u"There?", {u"NoThere", u"WithThere"});
 	const CSlotInstanceDescription there = {u"There", {}, &english.LexicalClass(u"there/Auxiliary")};
 	english.Meaning(u"Existence")

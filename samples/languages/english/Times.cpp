@@ -19,9 +19,10 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	const auto countAs = [](std::u16string_view number) {
 		return NewChild(SetSemanticClass(number), SetSlot(u"Quantity"));
 	};
-	AddAnalysisRule(english, u"For days",
-	                Provided(isUncounted, FirstOf({Production(CheckSemanticClass(u"CalendarYear"), countAs(u"many/Many")),
-	                                               Production({}, countAs(u"several/Several"))})));
+	AddAnalysisRule(
+		english, u"For days",
+		Provided(isUncounted, FirstOf({Production(CheckSemanticClass(u"CalendarYear"), countAs(u"many/Many")),
+	                                   Production({}, countAs(u"several/Several"))})));
 	// "Has slept since Monday", "has lived there for two years": and still does.
 	// "How long have you been waiting?"
 	const CCondition isContinuous = CheckGrammeme(u"Present"); // of the participle

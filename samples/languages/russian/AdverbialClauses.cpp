@@ -113,10 +113,11 @@ void Russian::AddWordingOfAdverbialClauses(CLanguage& russian)
 	const CCondition isMeans = {CheckSlot(u"Agent"), IsAny({u"Time", u"Sense", u"Money", u"Chance"})};
 	const CCondition isMissing = {CheckSemanticClass(u"Existence"), CheckSemanteme(u"Negative"),
 	                              CheckChild(NoVariable, isMeans)};
-	const CCondition isDeed = {CheckSlot(u"ForPurpose"), CheckNot(HasTense()), CheckChild("again", CheckSlot(u"Agent"))};
+	const CCondition hasNoObject = CheckOr({CheckNot(HasRole(u"Object")), IsAny({u"Arguing", u"Talking"})});
+	const CCondition isDeed = {CheckSlot(u"ForPurpose"), CheckNot(HasTense()), hasNoObject,
+	                           CheckChild("again", CheckSlot(u"Agent"))};
 	AddWordingRule(russian, u"What there is no time for", // «нет времени читать»
-	               Production({isMissing, CheckChild("deed", isDeed)},
-	                          {DeleteVariable("again"), ModifyVariable("deed", SetGrammeme(u"OfAnybody"))}));
+	               Production({isMissing, CheckChild(NoVariable, isDeed)}, DeleteVariable("again")));
 	AddWordingRule(russian, u"What somebody else shall do then",
 	               Production(CheckSlot(u"ForPurpose"), Default({u"Tense"})));
 }

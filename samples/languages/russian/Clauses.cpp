@@ -219,13 +219,15 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	         {u"Independent, Intending, Indicative, Plural, Past | ThirdPerson",
 	          u"они/Mentioned"}}, // «мне обещали помочь»
 		.SubjectGoesOn = true,
-		.Existence = {{.Grammeme = u"Missing", .Condition = IsAbsent},
-	                  // «Нет времени читать».
-	                  {.Grammeme = u"Missing", .Slots = {{u"Prevented"}}, .Condition = IsAbsent + u", #Synthesis"},
-	                  // «Сколько здесь людей?»
-	                  {.Grammeme = u"Missing",
-	                   .Condition = u"Question, Affirmative, Active, Finite, Present | (Past, Singular, Neuter), "
-	                                u"#Analysis"}},
+		.Existence =
+			{{.Grammeme = u"Missing", .Condition = IsAbsent},
+	         // «Нет времени читать».
+	         {.Grammeme = u"Missing", .Slots = {{u"Prevented", u"OfAnybody"}}, .Condition = IsAbsent + u", #Synthesis"},
+	         {.Grammeme = u"Missing", .Slots = {{u"Prevented", u"Dependent"}}, .Condition = IsAbsent + u", #Synthesis"},
+	         // «Сколько здесь людей?»
+	         {.Grammeme = u"Missing",
+	          .Condition = u"Question, Affirmative, Active, Finite, Present | (Past, Singular, Neuter), "
+	                       u"#Analysis"}},
 		.Impressions = {{.Grammeme = u"Befalling", // «становится темно»
 	                     .Slots = {{u"Impression", u"Impressing, Ambient"}},
 	                     .Condition = u"Active, Singular, (Neuter, Past) | (Finite, ~Past, ThirdPerson)"},

@@ -10,7 +10,7 @@ void Russian::DescribePossession(CLanguage& russian)
 {
 	russian.SurfaceSlots.Add({.Name = u"Prevented", // «нет времени читать»
 	                          .SemanticSlots = {u"ForPurpose"},
-	                          .FillerCondition = u"Infinitive, Dependent | OfAnybody, Statement",
+	                          .FillerCondition = u"Infinitive, Statement",
 	                          .CanBeLeft = false});
 	AddSlotOfPhrase(
 		russian,
@@ -29,7 +29,9 @@ void Russian::DescribePossession(CLanguage& russian)
 	                         .Condition = u"Question, Affirmative, Active, Finite, Present, #Analysis"}});
 	govern(u"нет/Having", {{.Grammeme = u"Lacking", .Slots = {{u"Holder"}}}});
 	govern(u"нет/Existence",
-	       {{.Grammeme = u"Missing"}, {.Grammeme = u"Missing", .Slots = {{u"Prevented"}}, .Condition = u"#Synthesis"}});
+	       {{.Grammeme = u"Missing"},
+	        {.Grammeme = u"Missing", .Slots = {{u"Prevented", u"OfAnybody"}}, .Condition = u"#Synthesis"},
+	        {.Grammeme = u"Missing", .Slots = {{u"Prevented", u"Dependent"}}, .Condition = u"#Synthesis"}});
 }
 
 // «Она сломала руку», «он позвонил матери»: whose hand and whose mother that is needs no word.
