@@ -20,6 +20,7 @@ TOrderRules GetOrderOfAdjectives();
 void DescribeThereIs(CLanguage& english);
 void AddMeaningOfRemainders(CLanguage& english);
 void AddWordingOfRemainders(CLanguage& english);
+void AddWordingOfClausesInRow(CLanguage& english);
 void AddMeaningOfThereIs(CLanguage& english);
 CCondition FindsNone();
 void AddWordingOfThereIs(CLanguage& english);
