@@ -114,6 +114,11 @@ void English::AddWordingOfUsage(CLanguage& english)
 	                                               HasRole(u"Quantity", CheckSemanticClass(u"HowMany"))})},
 	                          {SetSemanticClass(u"take/Taking"), DeleteVariable("time"),
 	                           NewChild(SetSemanticClass(u"HowLongAsked"), SetSlot(u"Manner"))}));
+	AddWordingRule(
+		english, u"It takes ten minutes", // «до центра идти десять минут»
+		Production({CheckSemanticClass(u"Needing"), HasRole(u"ForPurpose"),
+	                HasRole(u"Agent", CheckSemanteme(u"Neither")), HasRole(u"Object", CheckSemanticClass(u"Period"))},
+	               SetSemanticClass(u"take/TakingTime")));
 	AddWordingRule(english, u"Would rather", // «я лучше останусь дома»
 	               Production({CheckSemanteme(u"Future"), CheckGrammeme(u"WithRather"),
 	                           CheckChild("rather", CheckSemanticClass(u"Preferably"))},

@@ -90,7 +90,10 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
 	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»
 	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"уже", {u"Already"});
-	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"никогда", {u"Never"});
+	const CWords early = russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb");
+	early.Rigid(u"никогда", {u"Never"});
+	early.Unusual().Rigid(u"ни разу", {u"Never"});
+	early.Rigid(u"так и не", {u"NeverAfterAll"});              // «он так и не пришёл»
 	russian.IsRarer(russian.LexicalClass(u"узкий/Narrow"), 2); // «уже» is hardly narrower
 	const CWords pointing = russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
 	pointing(u"самый", {u"Degree"});
@@ -139,6 +142,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction.Another(u"чтоб", u"чтобы/ForPurpose");
 	conjunction.Another(u"либо", u"или/Alternative");
 	conjunction.Another(u"зато", u"но/Contrast");
+	conjunction.OfOneForm().Unusual().Mean(u"а то", u"Alternative"); // «поспеши, а то опоздаем»
 	AddOpenings(
 		russian,
 		{{u"и", u"AndNow"}, {u"а", u"AndWhatOf"}, {u"но", u"ButNow"}, {u"или", u"OrElse"}, {u"так что", u"SoNow"}});
