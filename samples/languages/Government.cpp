@@ -125,11 +125,8 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 	govern({u"Ability"}, able + TForms{rarely(takes(u"Capable", {}), -2048),
 	                                   rarely(takes(u"Capable", {{u"Object", u"#Proform"}}), -1024)});
 	// "The cat is in the garden", "the man is a teacher".
-	TForms being = {takes(u"Existential", {}), takes(u"Copular", {{u"Predicative"}})};
-	if (!clauses.PlainCopula.empty()) {
-		being.push_back(rarely(being.back(), -3072));
-		being[1].Condition += u", " + clauses.PlainCopula;
-	}
+	const std::u16string plainCopula = clauses.PlainCopula.empty() ? u"Active" : u"Active, " + clauses.PlainCopula;
+	const TForms being = {takes(u"Existential", {}), takes(u"Copular", {{u"Predicative"}}, plainCopula)};
 	govern({u"Existence"}, being + clauses.Existence);
 	govern({u"BeingHere"}, {takes(u"Presenting", {})}); // "here is your key"
 

@@ -191,7 +191,7 @@ struct CClauses {
 	std::vector<CShownSubject> Listeners; // the pronouns that a command is understood to be said of
 	std::vector<CShownSubject> ShownByVerb = {};
 	bool SubjectGoesOn = false;                    // «девочка сказала, что хочет спать»
-	std::u16string PlainCopula = {};               // not «есть», which mostly tells that something is there
+	std::u16string PlainCopula = {};               // not «есть», which tells that something is there
 	std::vector<CForm> Existence = {};             // what verbs of this meaning also have beside them
 	std::vector<CForm> Impressions = {};           // and those that tell how something seems
 	std::vector<std::u16string> Participants = {}; // slots of this language alone that a question may ask for

@@ -198,12 +198,10 @@ void COmittedCopula::DescribeOrigins() const
 // «Урок в среду», «в среду урок».
 void COmittedCopula::DescribeEvents() const
 {
-	const CItem event = {.Classes = {&russian.Meaning(u"Event")}, .SurfaceSlots = {u"Subject"}};
+	const CItem event = {.Classes = {&russian.Meaning(u"Event"), &russian.Meaning(u"Vehicle")}, // «поезд через час»
+	                     .SurfaceSlots = {u"Subject"}};
 	describe(u"An event being then", u"Existential", event, {.SurfaceSlots = {u"Time"}}); // «урок в среду»
 	describe(u"Some event being then", u"Existential", {.SurfaceSlots = {u"Time"}}, event);
-	onlyRead(u"A train leaving then", u"Existential", // «мой поезд через час»
-	         {.Classes = {&russian.Meaning(u"Vehicle"), &russian.Meaning(u"Flight")}, .SurfaceSlots = {u"Subject"}},
-	         {.SurfaceSlots = {u"Time"}});
 }
 
 // «У меня твоя книга», «у неё длинные волосы», «сколько у тебя братьев?»
@@ -273,6 +271,10 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	copula.DescribeHaving();
 	copula.DescribeIdentity();
 	describeWordsInPlaceOfVerb(russian);
+	// «Он является учителем», though hardly «он есть учитель».
+	russian.LexicalClass(u"являться/Existence")
+		.PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(
+			u"Government", {{.Grammeme = u"Copular", .Slots = {{u"Predicative"}}, .Condition = u"Active"}}));
 	// «Есть суп?» asks whether there is some, hardly whether to eat it.
 	russian.LexicalClass(u"есть/Eating")
 		.PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(
