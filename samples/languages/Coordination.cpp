@@ -262,6 +262,13 @@ void CConjunctionWriter::AddRows()
 	     .ConjunctCondition = u"NoConjunction",
 	     .CommonCondition = u"Predicate, Unsubordinated",
 	     .Punctuators = {{semicolon}}});
+	if (coordination.SaysSubjectAgain)
+		add({.Name = u"Sentences behind a comma",
+		     .Type = u"Listing",
+		     .Quality = CQuality(256),
+		     .ConjunctCondition = u"NoConjunction, #NoNextConjunct, #Synthesis",
+		     .CommonCondition = u"Predicate, Unsubordinated",
+		     .Punctuators = {{comma}}});
 	// "Don't worry, everything will be fine", "I am cold, close the door".
 	const auto addBeside = [&](std::u16string name, std::u16string first, std::u16string next, std::int32_t quality,
 	                           std::u16string type = u"Listing", std::u16string conjunction = u"NoConjunction") {

@@ -250,9 +250,10 @@ struct CCoordination {
 	std::u16string_view BeforeBut;
 	std::u16string_view BetweenSentences = u"Space"; // before "and" if the clauses share nothing
 	std::u16string Comparing;                        // the form of a clause that is set beside another one
-	std::u16string Gapped = {}; // that of one that has left out its verb, and may leave out its subject too
-	std::u16string Instead;     // that of what holds where something else is denied: "not the book but the letter"
-	std::u16string Offer = {};  // that of what is offered instead: «ты поел или сварить суп?»
+	std::u16string Gapped = {};    // that of one that has left out its verb, and may leave out its subject too
+	std::u16string Instead;        // that of what holds where something else is denied: "not the book but the letter"
+	bool SaysSubjectAgain = false; // "it is late, it is time to go"
+	std::u16string Offer = {};     // that of what is offered instead: «ты поел или сварить суп?»
 	std::u16string DenyingPair = {}; // the form of the first in «ни мальчик, ни девочка», if there is such a pair
 	// Slots of this language alone whose filler may serve all conjuncts; those of the second kind are rather repeated.
 	std::vector<std::u16string> Shared = {};

@@ -38,7 +38,7 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	     u"Conjunction, Subordinator, Comment, Speech, AdverbialClauses -256, Time[LeadingOn], "
 	     u"Circumstances[Plain, ~OfSuchExtent] "
 	     u"if[~WithTo] -512, "
-	     u"Subject[Plain], "
+	     u"Subject[Plain], Manner[BeforeDenial] if[~NoAuxiliary], "
 	     u"Auxiliary, " +
 	         predicate,
 	     u"Statement | AfterWhether"},

@@ -99,6 +99,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	russian.IsRarer(russian.LexicalClass(u"дома/At home"), -0.3); // «зонт дома» is hardly that of the house
 	russian.IsRarer(russian.LexicalClass(u"немного/ABit"), -0.3); // «налей немного воды»
 	russian.IsRarer(russian.LexicalClass(u"узкий/Narrow"), 2);    // «уже» is hardly narrower
+	russian.CountedAs.emplace_back(                               // «может, пойдём домой?»
+		&russian.Words({u"Adverb"}).UsedAs(u"EarlyInCommas").Unusual().Rigid(u"может", {u"Maybe"}), u"Verb");
 	const CWords pointing = russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
 	pointing(u"самый", {u"Degree"});
 	pointing.Mean(u"такой", u"Degree"); // «такой же старый, как кошка»

@@ -198,7 +198,8 @@ void COmittedCopula::DescribeOrigins() const
 // «Урок в среду», «в среду урок».
 void COmittedCopula::DescribeEvents() const
 {
-	const CItem event = {.Classes = {&russian.Meaning(u"Event"), &russian.Meaning(u"Vehicle")}, // «поезд через час»
+	const CItem event = {.Classes = {&russian.Meaning(u"Event"), &russian.Meaning(u"Meal"),
+	                                 &russian.Meaning(u"Vehicle")}, // «поезд через час»
 	                     .SurfaceSlots = {u"Subject"}};
 	describe(u"An event being then", u"Existential", event, {.SurfaceSlots = {u"Time"}}); // «урок в среду»
 	describe(u"Some event being then", u"Existential", {.SurfaceSlots = {u"Time"}}, event);

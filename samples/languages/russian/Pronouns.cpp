@@ -168,7 +168,11 @@ static void describePronounsAlone(CLanguage& russian)
 		russian.LexicalClass(word).PrivateParadigmLevels.push_back(
 			russian.SyntParadigms.AddLevel(u"Commonness", {{.Grammeme = u"AnyCommonness", .Condition = form}}));
 	};
-	standsAlone(u"этот/Shown", u"Singular, Neuter");
+	// «С этим письмом» has a noun.
+	russian.LexicalClass(u"этот/Shown")
+		.PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(
+			u"Commonness", {{.Grammeme = u"AnyCommonness", .Condition = u"Singular, Neuter, Nominative | Accusative"},
+	                        {.Grammeme = u"AnyCommonness", .Condition = u"Singular, Neuter", .Quality = -1024}}));
 	standsAlone(u"весь/Everything", u"Singular, Neuter");
 	// «Все мои друзья читают» has no «всё» without its dots.
 	russian.IsRarer(russian.LexicalClass(u"весь/Everything"), 2);

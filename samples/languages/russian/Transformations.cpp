@@ -134,6 +134,34 @@ static void addQuestionsToListener(CLanguage& russian)
 	                                    ModifyVariable("who", SetSemanticClass(u"вы/Listener")))}));
 }
 
+// «Посмотрим фильм?», «может, пойдём домой?»: should we do it?
+static void addProposalsInQuestions(CLanguage& russian)
+{
+	const CCondition areUnderstood = {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller"),
+	                                  CheckSemanticClass(u"мы/Speaker")};
+	const CCondition asks = CheckOr( // «когда пойдём домой?»
+		{CheckGrammeme(u"Interrogative"), ShowsOnly(u"WithQuestionWord"), ShowsOnly(u"AsksNumber")});
+	const CCondition isProposed = {CheckGrammeme(u"Verb"),
+	                               CheckGrammeme(u"NoProposal"),
+	                               ShowsOnly(u"Plural"),
+	                               CheckSemanteme(u"Question"),
+	                               CheckSemanteme(u"Future"),
+	                               CheckNot(IsAny({u"CatchingVehicle", u"BeingLate", u"MakingIt", u"Seeing"})),
+	                               CheckNot(CheckChild(NoVariable, asks)),
+	                               CheckChild("who", areUnderstood)};
+	const CAction nameAgain = NameAgain();
+	const auto should = [&](const CAction& besides) {
+		return ReplaceCurrentConstituentWithNew(
+			SetSemanticClass(u"Advisability"),
+			{SetSlotOfVariable(This), SetSemanteme(u"Present"), besides, AttachChild("who", SetSlot(u"Agent")),
+		     AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Intention"}), nameAgain})});
+	};
+	AddAnalysisRule(russian, u"What we should do, if you like",
+	                FirstOf({Production({isProposed, CheckChild("maybe", CheckSemanticClass(u"Maybe"))},
+	                                    should(AttachChild("maybe", SetSlot(u"Comment")))),
+	                         Production(isProposed, should(SetSemanteme(u"Question")))}));
+}
+
 // «Купили новую машину», «целый день работал»: what stands there is no subject, and it is told of who speaks.
 static void addDeedsOfSpeaker(CLanguage& russian)
 {
@@ -146,6 +174,12 @@ static void addDeedsOfSpeaker(CLanguage& russian)
 	                CheckNot(HasRole(u"Addressee")), CheckChild(NoVariable, isBehind),
 	                IsBelow(CheckSemanticClass(u"Phrase"))},
 	               NewChild(SetSemanticClass(u"мы/Speaker"), {SetSlot(u"Agent"), SetSemanteme(u"Plural")})));
+	AddAnalysisRule(russian, u"What several are asked about", // «что делали вчера?»
+	                Production({CheckSemanteme(u"Question"), CheckSemanteme(u"Past"), CheckGrammeme(u"Predicate"),
+	                            ShowsOnly(u"Plural"), CheckGrammeme(u"Active"), CheckNot(HasRole(u"Agent")),
+	                            CheckNot(HasRole(u"Addressee")), HasRole(u"Object", IsAny({u"What", u"Who"})),
+	                            IsBelow(CheckSemanticClass(u"Phrase"))},
+	                           NewChild(SetSemanticClass(u"вы/Listener"), SetSlot(u"Agent"))));
 	const CCondition isTime = {CheckSlot(u"Agent"), CheckGrammeme(u"Temporal"), CheckGrammeme(u"Accusative"),
 	                           CheckOr({HasRole(u"Totality"), HasRole(u"Quality")})};
 	AddAnalysisRule(
@@ -478,6 +512,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addCommandsToSeveral(russian);
 	addQuestionsToListener(russian);
 	addDeedsOfSpeaker(russian);
+	addProposalsInQuestions(russian);
 	addDeniedTogether(russian);
 	AddMeaningOfSurroundings(russian);
 	AddMeaningOfCourse(russian);
