@@ -127,7 +127,8 @@ void English::DescribeTransformations(CLanguage& english)
 	AddAnalysisRule(
 		english, u"No",
 		Production({CheckGrammeme(u"Predicate"),
-	                CheckOr({HasRole(u"Agent", isNone), HasRole(u"Object", isNone), HasRole(u"Identity", isNone)})},
+	                CheckOr({HasRole(u"Agent", isNone), HasRole(u"Bearer", isNone), HasRole(u"Object", isNone),
+	                         HasRole(u"Identity", isNone)})},
 	               SetSemanteme(u"Negative")));
 
 	AddAnalysisRule(english, u"Bread and no milk",
