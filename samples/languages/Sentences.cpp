@@ -82,9 +82,8 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	                  // What stands in quotation marks as a whole is rather said by somebody.
 	                  {.Grammeme = u"Filled", .Slots = {{u"Enclosed", u"Quotation"}}, .Quality = 896},
 	                  {.Grammeme = u"Filled", .Slots = {{u"Described"}}, .Condition = u"Parenthesis", .Quality = 512},
-	                  {.Grammeme = u"Filled", .Slots = {{u"Heading", u"~WithPointer, ~WithCircumstances"}}, .Quality = -2048},
-	                  // Not "the bus stops here".
-	                  {.Grammeme = u"Filled", .Slots = {{u"Heading", u"WithPointer | WithCircumstances"}}, .Quality = -3072},
+	                  {.Grammeme = u"Filled", .Slots = {{u"Heading", u"~WithPointer"}}, .Quality = -2048},
+	                  {.Grammeme = u"Filled", .Slots = {{u"Heading", u"WithPointer"}}, .Quality = -3072},
 	                  {.Grammeme = u"Filled", .Slots = alone, .Quality = -2048},
 	                  {.Grammeme = u"Filled",
 	                   .Slots = {{u"Clause"}, {u"Enclosed"}, {u"Fragment"}},
