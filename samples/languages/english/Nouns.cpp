@@ -8,8 +8,6 @@ void English::DescribeNouns(CLanguage& english)
 	english.Words({u"Noun", u"BeforeNumber"}).Rigid(u"Fig.", {u"Text"});
 	english.Words({u"Noun", u"AfterNumber"}).Rigid(u"km", {u"Kilometre"});
 
-	english.IsRarer(english.LexicalClass(u"bus stop/Bus stop"), 1); // "the bus stops here"
-
 	// A word that lives on in idioms only.
 	noun.Rigid(u"umbrage", {u"Event"});
 	english.LexicalClass(u"umbrage/Event").IsIdiomatic = true;
