@@ -90,6 +90,8 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Throughout", spans, spans);
 	fill(u"Needing", u"Throughout", {});                                    // "needs two minutes"
 	fill(u"Process", u"Along", {u"Place", u"Thing", u"Being"}, {u"Place"}); // "walks along the street"
+	for (const std::u16string_view owner : {u"Movement", u"BodyMovement", u"Perception"})
+		fill(owner, u"Towards", {u"Entity"});
 	for (const std::u16string_view role : {u"Along", u"Throughout"})
 		fill(u"Emotion", role, {});                                           // "loves the summer"
 	fill(u"Movement", u"Inside", {u"Entity", u"Where", u"Spot"}, {u"Event"}); // «пошли в кафе»

@@ -21,7 +21,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	article(u"a", {u"Indefinite"});
 	article.Another(u"an", u"a/Indefinite").NextWordRule = beforeVowel(english);
 	article.Unusual().RigidAll({u"some", u"any"}, u"Indefinite");
-	article.Unusual().Rigid(u"no", {u"Negation"});
+	article.Unusual().RigidAll({u"no", u"neither"}, u"Negation");
 
 	const CWords auxiliary = english.Words({u"Verb"}).UsedAs(u"Helping");
 	for (const std::u16string_view lemma : {u"be", u"have", u"do", u"don't", u"will", u"would"})
@@ -42,7 +42,9 @@ void English::DescribeFunctionWords(CLanguage& english)
 	for (const auto& [word, kind] : {std::pair(u"going", u"Verb"), std::pair(u"gonna", u"Verb"),
 	                                 std::pair(u"rather", u"Adverb"), std::pair(u"better", u"Adverb")})
 		english.CountedAs.emplace_back(&english.Words({u"Particle"}).Unusual().Rigid(word, {u"Auxiliary"}), kind);
-	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Rigid(u"used to", {u"Auxiliary"}), u"Verb");
+	for (const std::u16string_view habit : {u"used to", u"use to"}) // "did you use to read?"
+		english.CountedAs.emplace_back(&english.Words({u"Particle"}).Rigid(habit, {u"Auxiliary"}), u"Verb");
+	english.Words({u"Particle"}).Rigid(u"in order to", {u"Auxiliary"});
 	english.Words({u"Particle"}).Rigid(u"let's", {u"Auxiliary"}); // "let's read"
 	english.Words({u"Particle"})(u"not", {u"Negation"});
 	english.Words({u"Particle"})(u"there", {u"Auxiliary"}); // "there is a cat in the garden"
