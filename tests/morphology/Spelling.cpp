@@ -53,7 +53,8 @@ TEST(Spelling, CommonMistakesAreKnownInAllForms)
 
 TEST(Spelling, WhatIsSaidOfAnyWordFollowsTheApostrophe)
 {
-	const auto suggest = [suggestions = CArray<CSpellingSuggestion>()](std::u16string_view word) mutable {
+	const auto suggest = [](std::u16string_view word) {
+		CArray<CSpellingSuggestion> suggestions;
 		en->GetSuggestions(word, suggestions);
 		std::string texts;
 		for (const CSpellingSuggestion& suggestion : suggestions)
