@@ -61,8 +61,8 @@ TEST(Spelling, WhatIsSaidOfAnyWordFollowsTheApostrophe)
 			texts += Utf8Str(suggestion.Text) + ";";
 		return texts;
 	};
-	EXPECT_EQ(suggest(u"Dinner's"), "Dinner is;Dinner hath;");
-	EXPECT_EQ(suggest(u"glorp\u2019s"), "glorp is;glorp hath;");
+	EXPECT_EQ(suggest(u"Dinner's"), "Dinner hath;Dinner is;");
+	EXPECT_EQ(suggest(u"glorp\u2019s"), "glorp hath;glorp is;");
 	EXPECT_EQ(suggest(u"where's"), "where is;"); // named by itself
 	EXPECT_EQ(suggest(u"teachers'"), "");
 	EXPECT_EQ(suggest(u"'s"), "");
