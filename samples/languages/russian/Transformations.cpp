@@ -272,8 +272,8 @@ static void addPoliteInquiries(CLanguage& russian)
 		russian, u"Whether somebody could tell me",
 		Production(isAsked, ReplaceCurrentConstituentWithNew(
 								SetSemanticClass(u"мочь/Ability"),
-								{SetSlotOfVariable(This), SetSemanteme(u"Supposed"), SetSemanteme(u"Question"),
-	                             AttachChild("who", SetSlot(u"Agent")),
+								{SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Supposed"),
+	                             SetSemanteme(u"Question"), AttachChild("who", SetSlot(u"Agent")),
 	                             AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Intention", u"Polarity"}),
 	                                                toMe, nameAgain})})));
 }
