@@ -27,5 +27,8 @@ void English::AddWordingOfReflexives(CLanguage& english)
 		CheckOr({CheckSemanteme(u"Female"), CheckSemanticClass(u"Woman"), CheckSemanticClass(u"Girl"),
 	             CheckSemanticClass(u"NamedWoman"), CheckSemanticClass(u"Kinswoman")});
 	tell(u"herself", {isOne, CheckOr({isFemale, CheckController(NoVariable, isFemale)})});
-	tell(u"itself", {isOne, IsAny({u"Thing", u"Place"})});
+	const CCondition isThing = IsAny({u"Thing", u"Place"});
+	tell(u"itself", {isOne, isThing});
+	tell(u"himself",
+	     {isOne, isSomebodyElse, CheckNot(CheckOr({isFemale, isThing, CheckController(NoVariable, isFemale)}))});
 }

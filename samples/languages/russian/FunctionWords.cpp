@@ -61,7 +61,10 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	                {u"миллион", u"Millions"},
 	                {u"миллиардов", u"Billions"},
 	                {u"миллиарда", u"Billions"},
-	                {u"миллиард", u"Billions"}});
+	                {u"миллиард", u"Billions"},
+	                {u"триллионов", u"Trillions"},
+	                {u"триллиона", u"Trillions"},
+	                {u"триллион", u"Trillions"}});
 	russian.Words({u"Particle"}).Rigid(u"с половиной", {u"HalfMore"});
 
 	// «Один из нас».
@@ -90,6 +93,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
 	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»
 	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"уже", {u"Already"});
+	russian.CountedAs.emplace_back(&russian.Words({u"Adverb", u"Demonstrative"}).Rigid(u"против", {u"AgainstIt"}),
+	                               u"Preposition"); // «я против»
 	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"никогда", {u"Never"});
 	russian.IsRarer(russian.LexicalClass(u"узкий/Narrow"), 2); // «уже» is hardly narrower
 	const CWords pointing = russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
