@@ -3,7 +3,6 @@
 #include "base/Error.h"
 #include "base/Path.h"
 
-#include <bit>
 #include <cerrno>
 #include <fcntl.h>
 #include <sys/mman.h>
@@ -20,25 +19,25 @@ static std::int64_t lengthOf(int handle, std::u16string_view name)
 	return status.st_size;
 }
 
-static std::size_t roundUp(std::size_t size, std::size_t alignment)
+static void* mapNothing(void* place, std::size_t size, int flags)
 {
-	return (size + alignment - 1) & ~(alignment - 1);
+	return mmap(place, size, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE | flags, -1, 0);
 }
 
-// Address space of a size that is a multiple of the alignment, and that nothing else uses.
-static std::byte* reserve(std::size_t size, std::size_t alignment)
+CAddressSpace::CAddressSpace(std::size_t size, std::size_t alignment) : size(size)
 {
 	const std::size_t total = size + alignment;
-	void* const place = mmap(nullptr, total, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
+	void* const place = mapNothing(nullptr, total, 0);
 	if (place == MAP_FAILED)
 		ThrowMemoryException();
-	std::byte* const begin = static_cast<std::byte*>(place);
-	std::byte* const aligned = reinterpret_cast<std::byte*>(roundUp(reinterpret_cast<std::size_t>(begin), alignment));
-	if (aligned != begin)
-		munmap(begin, aligned - begin);
-	munmap(aligned + size, begin + total - (aligned + size));
-	return aligned;
+	const std::size_t before = -reinterpret_cast<std::size_t>(place) % alignment;
+	begin = static_cast<std::byte*>(place) + before;
+	if (before != 0)
+		munmap(place, before);
+	munmap(begin + size, total - before - size);
 }
+
+CAddressSpace::~CAddressSpace() { munmap(begin, size); }
 
 void CFileMapping::Open(std::u16string_view fileName)
 {
@@ -58,29 +57,30 @@ void CFileMapping::Open(std::u16string_view fileName)
 
 void CFileMapping::Close() noexcept
 {
-	for (const CView& view : views)
-		munmap(view.address, view.size);
+	for (const CView& view : views) {
+		if (view.isInAddressSpace)
+			mapNothing(view.address, view.size, MAP_FIXED); // nobody else may get the place
+		else
+			munmap(view.address, view.size);
+	}
 	views.clear();
 	if (handle >= 0)
 		close(std::exchange(handle, -1));
 }
 
-const std::byte* CFileMapping::MapView(std::int64_t offset, std::int64_t size, std::size_t alignment)
+const std::byte* CFileMapping::MapView(std::int64_t offset, std::int64_t size, std::byte* place)
 {
-	const std::size_t pageSize = sysconf(_SC_PAGESIZE);
-	Verify(std::has_single_bit(alignment) && offset % pageSize == 0, "views begin at whole pages");
+	Verify(offset % sysconf(_SC_PAGESIZE) == 0, "views begin at whole pages");
 	// Reading behind the end of a file would end the process, so its present length counts.
 	if (offset < 0 || size <= 0 || size > lengthOf(handle, name) - offset)
 		throw CFileException(TFileFailure::BadSeek, name);
 
-	alignment = std::max(alignment, pageSize);
 	views.reserve(views.size() + 1);
-	const std::size_t reserved = roundUp(size, alignment);
-	std::byte* const place = reserve(reserved, alignment);
-	views.push_back({place, reserved});
-	if (mmap(place, size, PROT_READ, MAP_PRIVATE | MAP_FIXED, handle, offset) == MAP_FAILED)
+	void* const view = mmap(place, size, PROT_READ, MAP_PRIVATE | (place != nullptr ? MAP_FIXED : 0), handle, offset);
+	if (view == MAP_FAILED)
 		throw CFileException::FromSystem(errno, name);
-	return place;
+	views.push_back({view, static_cast<std::size_t>(size), place != nullptr});
+	return static_cast<const std::byte*>(view);
 }
 
 } // namespace Brindle

@@ -113,7 +113,8 @@ private:
 	{
 		if (other.elements == other.own) {
 			elements = own;
-			std::copy(other.begin(), other.end(), own);
+			if (!other.empty())
+				std::memcpy(own, other.own, sizeof(own));
 		} else {
 			elements = std::exchange(other.elements, other.own);
 		}

@@ -122,7 +122,9 @@ void CEllipsisTemplates::Write()
 {
 	if (templates.empty())
 		return;
-	std::ranges::stable_sort(templates, {}, [](const CTemplate& t) { return t.Description.Level; });
+	// As the engine tries them.
+	std::ranges::stable_sort(templates, {},
+	                         [](const CTemplate& t) { return std::pair(t.Description.Level, -t.Description.Quality); });
 	CImage& image = dictionary.Image;
 	std::vector<CLabel> records;
 	CCompiledMap<CNumberMapEntry> names;

@@ -1,9 +1,8 @@
 #include "modules/dictionaries_holder/SenseStore.h"
 
 #include <map>
-#include <unordered_map>
 
-constinit std::atomic<const CDictionaryBlocks*> ISenseStore::blocksByAddress[AddressSpaceBlocks];
+constinit std::atomic<CDictionaryMemoryManager*> ISenseStore::managersByAddress[AddressSpaceBlocks];
 
 namespace {
 
@@ -13,34 +12,17 @@ public:
 	                    std::int64_t blockSize, int firstIndex) override
 	{
 		Verify(blockSize == DictionaryBlockSize && size > 0, "a view is registered in blocks of 1 GiB");
-		Verify(addressBlock(view) * DictionaryBlockSize == reinterpret_cast<std::intptr_t>(view),
-		       "views of dictionaries begin at a multiple of the block size");
-		const int count = blockCount(size);
-		Verify(firstIndex >= 0 && firstIndex + count <= MaxDictionaryBlocks,
-		       "an object identifier can't name so many blocks");
-
-		const std::lock_guard guard(lock);
-		std::unique_ptr<CDictionaryBlocks>& blocks = blocksOfManagers[manager];
-		if (blocks == nullptr)
-			blocks = std::make_unique<CDictionaryBlocks>(CDictionaryBlocks{manager, {}});
-		for (int i = 0; i < count; ++i) {
-			blocks->Bases[firstIndex + i] = view + i * DictionaryBlockSize;
-			blocksByAddress[addressBlock(view) + i].store(blocks.get(), std::memory_order_release);
-		}
+		Verify(firstIndex + blockCount(size) <= MaxDictionaryBlocks, "an object identifier can't name so many blocks");
+		Verify(view == DictionaryStart(view) + firstIndex * DictionaryBlockSize,
+		       "a block lies in the place of another");
+		setManager(manager, view, size);
 	}
 
 	void UnregisterBlocks(CDictionaryMemoryManager* manager, const std::byte* view, std::int64_t size, std::int64_t,
-	                      int firstIndex) override
+	                      int) override
 	{
-		const std::lock_guard guard(lock);
-		const auto blocks = blocksOfManagers.find(manager);
-		Verify(blocks != blocksOfManagers.end(), "the manager has no blocks");
-		for (int i = 0; i < blockCount(size); ++i) {
-			blocksByAddress[addressBlock(view) + i].store(nullptr, std::memory_order_release);
-			blocks->second->Bases[firstIndex + i] = nullptr;
-		}
-		if (std::ranges::none_of(blocks->second->Bases, std::identity()))
-			blocksOfManagers.erase(blocks);
+		Verify(f_FindMemoryManagerByPtr(view) == manager, "the manager has no such blocks");
+		setManager(nullptr, view, size);
 	}
 
 	void RegisterDictionary(std::uint16_t language, const CSemanticDictionary* dictionary) override
@@ -91,15 +73,16 @@ private:
 
 	mutable std::recursive_mutex lock;
 	std::map<std::uint16_t, CLanguage> languages;
-	std::unordered_map<CDictionaryMemoryManager*, std::unique_ptr<CDictionaryBlocks>> blocksOfManagers;
 
-	static std::int64_t addressBlock(const void* address)
-	{
-		return reinterpret_cast<std::intptr_t>(address) >> DictionaryBlockBits;
-	}
 	static int blockCount(std::int64_t size)
 	{
 		return static_cast<int>((size + DictionaryBlockSize - 1) / DictionaryBlockSize);
+	}
+	static void setManager(CDictionaryMemoryManager* manager, const std::byte* view, std::int64_t size)
+	{
+		const auto firstBlock = reinterpret_cast<std::uintptr_t>(view) / DictionaryBlockSize;
+		for (int i = 0; i < blockCount(size); ++i)
+			managersByAddress[firstBlock + i].store(manager, std::memory_order_release);
 	}
 	const CLanguage& find(std::uint16_t language) const
 	{

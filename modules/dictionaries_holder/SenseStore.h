@@ -9,39 +9,44 @@
 class CDictionaryMemoryManager;
 class CSemanticDictionary;
 
-// Mapped dictionary files are cut into blocks of 1 GiB, each at an address that is a multiple of its size.
+// A dictionary has up to four blocks of 1 GiB, as many as the two bits for them in an object identifier can tell. They
+// lie side by side in a space of their own, which begins at a multiple of its size. So any address in a dictionary and
+// an identifier lead to the object, without a table.
 inline constexpr int DictionaryBlockBits = 30;
 inline constexpr std::int64_t DictionaryBlockSize = std::int64_t{1} << DictionaryBlockBits;
-
-// An object identifier has two bits for the block.
 inline constexpr int MaxDictionaryBlocks = 4;
+inline constexpr std::int64_t DictionarySpaceSize = MaxDictionaryBlocks * DictionaryBlockSize;
 
-// The blocks of one dictionary: what every address inside mapped data leads to.
-struct CDictionaryBlocks {
-	CDictionaryMemoryManager* Manager = nullptr;
-	const std::byte* Bases[MaxDictionaryBlocks] = {};
+// Where the dictionary begins that an address lies in.
+inline const std::byte* DictionaryStart(const void* address)
+{
+	return reinterpret_cast<const std::byte*>(reinterpret_cast<std::uintptr_t>(address) / DictionarySpaceSize *
+	                                          DictionarySpaceSize);
+}
+inline int DictionaryBlockIndex(const void* address)
+{
+	return static_cast<int>(reinterpret_cast<std::uintptr_t>(address) / DictionaryBlockSize % MaxDictionaryBlocks);
+}
 
-	// The address of an object by its identifier, which must name one.
-	const void* ObjectAddress(std::int32_t objectId) const
-	{
-		const std::uint32_t id = static_cast<std::uint32_t>(objectId);
-		return Bases[id >> 30] + (id & 0x3FFF'FFFFu) * std::size_t{4};
-	}
+// The object that an identifier names, in the dictionary of the owner; none for -1.
+[[gnu::always_inline]] inline const void* DictionaryObject(const void* owner, std::int32_t objectId)
+{
+	const auto id = static_cast<std::uint32_t>(objectId);
+	constexpr std::uint32_t idsOfBlock = 1u << DictionaryBlockBits;
+	if (id < idsOfBlock) [[likely]]
+		return DictionaryStart(owner) + id * std::size_t{4};
+	return objectId == -1
+	           ? nullptr
+	           : DictionaryStart(owner) + id / idsOfBlock * DictionaryBlockSize + id % idsOfBlock * std::size_t{4};
+}
 
-	// The reverse, for an address inside these blocks.
-	std::int32_t ObjectId(const void* address) const
-	{
-		const auto offset = reinterpret_cast<std::uintptr_t>(address) % DictionaryBlockSize;
-		return static_cast<std::int32_t>(static_cast<std::uint32_t>(BlockIndex(address)) << 30 | offset / 4);
-	}
-	int BlockIndex(const void* address) const
-	{
-		const auto offset = reinterpret_cast<std::uintptr_t>(address) % DictionaryBlockSize;
-		const std::byte* const* base =
-			std::find(Bases, std::end(Bases), static_cast<const std::byte*>(address) - offset);
-		return static_cast<int>(base - Bases);
-	}
-};
+// The reverse.
+inline std::int32_t DictionaryObjectId(const void* object)
+{
+	const auto offset = reinterpret_cast<std::uintptr_t>(object) % DictionaryBlockSize;
+	return static_cast<std::int32_t>(static_cast<std::uint32_t>(DictionaryBlockIndex(object)) << DictionaryBlockBits |
+	                                 offset / 4);
+}
 
 // The process-wide holder of loaded dictionaries: their mapped blocks, the dictionary of each language, the paths of
 // dictionary files, and the lock under which they change.
@@ -50,23 +55,17 @@ public:
 	static ISenseStore& Instance();
 
 	// Any thread may ask these at any time. They answer for addresses inside registered blocks, else with none.
-	static const CDictionaryBlocks* f_FindBlocks(const void* address)
-	{
-		const auto block = reinterpret_cast<std::uintptr_t>(address) >> DictionaryBlockBits;
-		return block < AddressSpaceBlocks ? blocksByAddress[block].load(std::memory_order_acquire) : nullptr;
-	}
 	static CDictionaryMemoryManager* f_FindMemoryManagerByPtr(const void* address)
 	{
-		const CDictionaryBlocks* blocks = f_FindBlocks(address);
-		return blocks != nullptr ? blocks->Manager : nullptr;
+		const auto block = reinterpret_cast<std::uintptr_t>(address) / DictionaryBlockSize;
+		return block < AddressSpaceBlocks ? managersByAddress[block].load(std::memory_order_acquire) : nullptr;
 	}
 	static CDictionaryMemoryManager* f_FindBlockByPtr(const void* address, int& blockIndex)
 	{
-		const CDictionaryBlocks* blocks = f_FindBlocks(address);
-		if (blocks == nullptr)
-			return nullptr;
-		blockIndex = blocks->BlockIndex(address);
-		return blocks->Manager;
+		CDictionaryMemoryManager* const manager = f_FindMemoryManagerByPtr(address);
+		if (manager != nullptr)
+			blockIndex = DictionaryBlockIndex(address);
+		return manager;
 	}
 
 	// An odd reference v names the cell at record + 2(v - 1) bytes, which holds an object identifier.
@@ -75,7 +74,7 @@ public:
 		std::int32_t objectId;
 		__builtin_memcpy(&objectId, static_cast<const std::byte*>(record) + 2 * (std::int64_t{reference} - 1),
 		                 sizeof(objectId));
-		return f_FindBlocks(record)->ObjectAddress(objectId);
+		return DictionaryObject(record, objectId);
 	}
 
 	// The view's blocks become the manager's blocks firstIndex, firstIndex + 1, …
@@ -100,7 +99,7 @@ public:
 protected:
 	// One entry for each gigabyte of the address space: finding the owner of an address is one load.
 	static constexpr int AddressSpaceBlocks = 1 << 17;
-	static std::atomic<const CDictionaryBlocks*> blocksByAddress[AddressSpaceBlocks];
+	static std::atomic<CDictionaryMemoryManager*> managersByAddress[AddressSpaceBlocks];
 
 	~ISenseStore() = default;
 };

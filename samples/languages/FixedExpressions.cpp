@@ -47,7 +47,8 @@ void CFixedExpressions::AddIdiom(std::u16string name, std::u16string_view verb, 
 	const CLanguage::CClass* const word = &language.LexicalClass(object);
 	owner.IsIdiomatic = true;
 	owner.PrivateParadigmLevels.push_back(language.SyntParadigms.AddLevel(
-		u"Government", {{.Grammeme = u"InIdiom", .Slots = {{u"IdiomaticObject", {}, word}}, .Condition = u"Active"}}));
+		u"Government",
+		{{.Grammeme = u"Otherwise", .Slots = {{u"IdiomaticObject", {}, word}}, .Condition = u"Active"}}));
 
 	// Who "takes the old floor" does not speak.
 	const CCollocationItemDescription item = {.Classes = {word},

@@ -58,7 +58,7 @@ struct CVerbForms {
 	// «Сказала, что хочет спать», "reads if the dog sleeps": who tells something seldom tells what was asked.
 	const CForm Answering = rarely(Wondering, -1536);
 	const CForm NotAnswering = takes(u"Reporting", Wondering.Slots, u"Active, Negated | Question"); // "didn't say when"
-	const CForm Quoting = takes(u"Quoting", {{u"Speech"}});
+	const CForm Quoting = takes(u"Otherwise", {{u"Speech"}});
 	TForms That = {Reporting, Wondering};
 	const bool CanWantSomebodyToAct;
 
@@ -148,7 +148,7 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 
 	// "The teacher asked: 'Where is the dog?'", "asked the girl: …", "asks the girl whether the dog sleeps".
 	govern({u"Inquiring"},
-	       TForms{forms.Quoting, takes(u"Quoting", {{u"Object"}, {u"Speech"}}), forms.Wondering,
+	       TForms{forms.Quoting, takes(u"Otherwise", {{u"Object"}, {u"Speech"}}), forms.Wondering,
 	              rarely(takes(u"Reporting", {{u"ContentClause", u"AsIndirectQuestion"}, {u"Object"}}), 512)} +
 	           forms.Something);
 	// "'The dog sleeps,' said the girl".
@@ -195,9 +195,10 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 	if (taken == u"so") // "seems old"
 		return TForms{rarely(takes(u"Appearing", {{u"Impression"}}), 256)} + impressions;
 	if (taken == u"something so") // "makes her happy", "was painted blue"
-		return {takes(u"Altering", {{u"Object"}, {u"Impression"}}), takes(u"Appearing", {{u"Impression"}}, u"Passive")};
+		return {takes(u"Otherwise", {{u"Object"}, {u"Impression"}}),
+		        takes(u"Appearing", {{u"Impression"}}, u"Passive")};
 	if (taken == u"something something") // "calls the dog Rex"
-		return {takes(u"Altering", {{u"Object"}, {u"Predicative"}}),
+		return {takes(u"Otherwise", {{u"Object"}, {u"Predicative"}}),
 		        takes(u"Appearing", {{u"Predicative"}}, u"Passive")};
 	if (taken == u"somebody of something") { // "accused him of theft", "was accused of theft"
 		const CSlotInstanceDescription matter = {u"Matter", complement};

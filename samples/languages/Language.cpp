@@ -163,10 +163,13 @@ DictionaryWriter::CLexemeDescription& CWords::Another(std::u16string_view lemma,
 	                             .IsFlective = true});
 }
 
-void CWords::AnotherForm(std::u16string_view text, CLanguage::CClass& lexicalClass) const
+DictionaryWriter::CLexemeDescription& CWords::AnotherForm(std::u16string_view text,
+                                                          CLanguage::CClass& lexicalClass) const
 {
-	DictionaryWriter::CLexemes::AddVariant(
-		language.Lexemes.Add({.Lemma = std::u16string(text), .Grammemes = grammemes}), lexicalClass);
+	DictionaryWriter::CLexemeDescription& lexeme =
+		language.Lexemes.Add({.Lemma = std::u16string(text), .Grammemes = grammemes});
+	DictionaryWriter::CLexemes::AddVariant(lexeme, lexicalClass);
+	return lexeme;
 }
 
 DictionaryWriter::CLexemeDescription& CWords::Derive(std::u16string_view lemma, std::u16string_view lexicalClass) const

@@ -99,7 +99,7 @@ public:
 	// For a meaning that has a word already, which a translation takes unless a rule prefers this one: "an" beside "a".
 	DictionaryWriter::CLexemeDescription& Another(std::u16string_view lemma, std::u16string_view lexicalClass) const;
 	// One more form of a word that the morphology lacks: «дня рождения».
-	void AnotherForm(std::u16string_view text, CLanguage::CClass& lexicalClass) const;
+	DictionaryWriter::CLexemeDescription& AnotherForm(std::u16string_view text, CLanguage::CClass& lexicalClass) const;
 	// A word that means the same as a word of another part of speech: "sleep", what somebody does who sleeps.
 	DictionaryWriter::CLexemeDescription& Derive(std::u16string_view lemma, std::u16string_view lexicalClass) const;
 	// A noun for what a verb says. Where a tense is meant, a translation takes the verb.

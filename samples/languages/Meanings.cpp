@@ -46,8 +46,9 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"Manner", {u"CompareWith", u"AmongThem", u"Respectively", u"AsOpposedTo", u"SoCalled"});
 	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When", u"Today", u"Yesterday", u"Tomorrow", u"Now"});
 	language.AddMeanings(u"Spot", {u"Here", u"There"});
-	language.AddMeanings(u"Reference", {u"Pointing", u"PointingAway", u"Choice", u"Every", u"All", u"Another",
-	                                    u"SameOne", u"Such", u"WhatA", u"SomeOrOther", u"Whichever", u"NotAny"});
+	language.AddMeanings(u"Reference",
+	                     {u"Pointing", u"PointingAway", u"Choice", u"Every", u"All", u"Another", u"SameOne", u"Such",
+	                      u"WhatA", u"SomeOrOther", u"Whichever", u"NotAny", u"ManyOfThem"});
 
 	language.Semantemes.AddCategory(u"Animacy", {{u"Animate"}});
 	language.Meaning(u"Being").Semantemes = language.Semantemes.Semantemes({u"Animate"});

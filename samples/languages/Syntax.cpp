@@ -59,13 +59,14 @@ void DescribeSyntacticTerms(CLanguage& language)
 	                     {u"NoAuxiliary", u"WithBe", u"WithHave", u"WithDo", u"WithDont", u"WithWill", u"WithTo",
 	                      u"WithWould", u"WithLet", u"WithUsedTo", u"WithRather", u"WithBetter", u"WithOf",
 	                      u"WithBidding", u"WithInfinitive", u"ToDoing", u"OfDoing", u"AboutDoing"});
+	// What a word takes beside it; "Otherwise" where no rule asks for more. Sets of values are slow with a category of
+	// more than 30.
 	language.AddCategory(LexicalSyntactic, u"Government",
-	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular",    u"Intending",
-	                      u"Requesting",   u"Witnessing", u"Advising",   u"Wishing",     u"Quoting",    u"Reporting",
-	                      u"Able",         u"Appearing",  u"InIdiom",    u"Owning",      u"Missing",    u"Lacking",
-	                      u"Pleasing",     u"Befalling",  u"Naming",     u"Momentary",   u"Judging",    u"Demanding",
-	                      u"Ambient",      u"Altering",   u"Capable",    u"Endowed",     u"Presenting", u"Charging",
-	                      u"Guessing"});
+	                     {u"Intransitive", u"Transitive", u"Passivized", u"Existential", u"Copular",   u"Intending",
+	                      u"Requesting",   u"Witnessing", u"Advising",   u"Wishing",     u"Otherwise", u"Reporting",
+	                      u"Able",         u"Appearing",  u"Owning",     u"Missing",     u"Lacking",   u"Pleasing",
+	                      u"Befalling",    u"Naming",     u"Momentary",  u"Judging",     u"Demanding", u"Ambient",
+	                      u"Capable",      u"Endowed",    u"Presenting", u"Charging",    u"Guessing"});
 	language.AddCategory(UniversalSyntactic, u"Performer", {u"NoPerformer", u"WithPerformer"});
 	language.AddCategory(UniversalSyntactic, u"Contents", {u"Filled"});
 

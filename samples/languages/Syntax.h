@@ -159,7 +159,8 @@ struct CPredicates {
 	std::vector<DictionaryWriter::CParadigmLevel> Others = {};   // what else this language has beside them
 	std::vector<DictionaryWriter::CParadigmLevel> Defaults = {}; // for which some meanings have levels of their own
 };
-// «Читаю книгу»: a pronoun may be left out, since the form of the verb shows it.
+// «Читаю книгу»: a pronoun may be left out, since the form of the verb shows it. The more of that form is told, the
+// fewer sentences are read as if a subject might be missing.
 struct CShownSubject {
 	std::u16string Form;
 	std::u16string_view Pronoun;

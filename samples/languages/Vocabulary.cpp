@@ -336,6 +336,9 @@ constexpr CTrait traits[] = {{u"uncounted", u"Uncountable"},
                              {u"early in commas in Russian", u"EarlyInCommas", languagesOfWords[1]},
                              {u"before the verb", u"BeforeVerb", languagesOfWords[0]},
                              {u"перед глаголом", u"BeforeVerb", languagesOfWords[1]},
+                             {u"behind the verb", u"Independent", languagesOfWords[0]},
+                             {u"among times", u"Temporal", languagesOfWords[0]},
+                             {u"before its clause", u"LeadingOn", languagesOfWords[0]},
                              {u"за глаголом", u"Independent", languagesOfWords[1]},
                              {u"behind a quality", u"BehindQuality", languagesOfWords[0]},
                              {u"behind its word", u"BehindQuality"},
@@ -407,6 +410,9 @@ private:
 			lexeme.BadVariantsForSynthesis.push_back(&variant);
 		if (!phrase.empty() && isUsual) // a birthday is rather that than the day of a birth
 			language.IsRarer(variant, -1);
+		else if (partOfSpeech == u"Adverb" &&
+		         lemma.find(u' ') != lemma.npos) // «вышел на улицу» isn't «вышел на дорогу»
+			language.IsRarer(variant, -0.25);
 		if (partOfSpeech == u"Adverb" && lexeme.IsFlective && isGraded(lemma))
 			variant.Grammemes.push_back(language.Grammar.Grammeme(u"ComparedByForm"));
 		if (expression.Rarity > 0)

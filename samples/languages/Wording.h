@@ -12,7 +12,7 @@
 using namespace DictionaryWriter::Rules;
 
 // It is tried on every word of a translation, on a head before its dependents. Each rule sees what those before it
-// left.
+// left. Of what stands beside a word only the role is known yet; a rule that asks for its meaning is one for the head.
 void AddWordingRule(CLanguage& language, std::u16string name, const CRule& rule);
 // It is tried when all words are in their places. Then a head knows what its dependents are.
 void AddLateWordingRule(CLanguage& language, std::u16string name, const CRule& rule);

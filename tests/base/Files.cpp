@@ -105,16 +105,16 @@ TEST(File, TextsInAnyEncodingAreLines)
 		EXPECT_EQ(CTemporaryFile(content).Lines(), (CArray<CUnicodeString>{u"я", u"", u"b"}));
 }
 
-TEST(FileMapping, ViewsAreAlignedAndInsideTheFile)
+TEST(FileMapping, ViewsLieInTheirPlacesAndInsideTheFile)
 {
 	constexpr std::size_t gibibyte = std::size_t{1} << 30;
+	const CAddressSpace space(2 * gibibyte, gibibyte);
 	const CTemporaryFile temporary(std::string(10000, 'a') + 'z');
 	CFileMapping mapping(temporary.Name);
-	const std::byte* const first = mapping.MapView(0, 10001, gibibyte);
-	const std::byte* const second = mapping.MapView(4096, 5905, gibibyte);
-	EXPECT_EQ(reinterpret_cast<std::uintptr_t>(first) % gibibyte, 0u);
+	const std::byte* const first = mapping.MapView(0, 10001);
+	const std::byte* const second = mapping.MapView(4096, 5905, space.GetBegin() + gibibyte);
 	EXPECT_EQ(reinterpret_cast<std::uintptr_t>(second) % gibibyte, 0u);
-	EXPECT_NE(first, second);
+	EXPECT_EQ(second, space.GetBegin() + gibibyte);
 	EXPECT_EQ(first[10000], std::byte{'z'});
 	EXPECT_EQ(second[5904], std::byte{'z'});
 

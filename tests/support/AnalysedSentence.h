@@ -75,7 +75,8 @@ public:
 	{
 		if (!roughGraph) {
 			InitialGraph();
-			roughGraph = builder->Build(CGenericGraphBuilder::TPass::Last);
+			builder->Attach();
+			roughGraph = builder->Finish();
 		}
 		return *roughGraph;
 	}

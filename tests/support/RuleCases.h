@@ -13,7 +13,7 @@
 inline bool IsRuleForNode(const void* body, const CConstituent& node)
 {
 	const CRuleDemands demands({&body, 1});
-	return demands.FindRulesFor(node).Contains(0) && demands.HasValuesFor(0, node);
+	return demands.FindRulesFor(GetFamilyTraits(node)).Contains(0) && demands.HasValuesFor(0, node);
 }
 
 // A tree with its links, as Text and LinksText of CMeaningTree write them, and a star before the node that a rule is

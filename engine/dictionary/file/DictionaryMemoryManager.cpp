@@ -89,7 +89,8 @@ private:
 		const int firstBlock = static_cast<int>(manager.blocks.size() + Blocks.size());
 		check(firstBlock + (last - first) < MaxDictionaryBlocks);
 
-		const std::byte* base = file.MapView(first->Offset, size, DictionaryBlockSize);
+		std::byte* const place = manager.space.GetBegin() + firstBlock * DictionaryBlockSize;
+		const std::byte* const base = file.MapView(first->Offset, size, place);
 		views.reserve(views.size() + 1);
 		ISenseStore::Instance().RegisterBlocks(&manager, base, size, DictionaryBlockSize, firstBlock);
 		views.push_back({base, size, firstBlock});

@@ -86,6 +86,7 @@ private:
 	};
 
 	CSemanticDictionary* const dictionary;
+	const CAddressSpace space{DictionarySpaceSize, DictionarySpaceSize};
 	std::vector<CBlock> blocks;
 	std::vector<std::unique_ptr<CMapping>> mappings;
 	std::vector<CFileSection> fileSections;

@@ -24,16 +24,14 @@ struct CMainHeader {
 	// The header of the dictionary that any record belongs to.
 	static const CMainHeader& Of(const void* record)
 	{
-		return *reinterpret_cast<const CMainHeader*>(ISenseStore::f_FindBlocks(record)->Bases[0]);
+		return *reinterpret_cast<const CMainHeader*>(DictionaryStart(record));
 	}
 	// An object by its number in one of the tables, in the dictionary that any record belongs to.
 	template <class T>
 	static const T* FindObject(const void* record, TObjectId CMainHeader::*table, int number)
 	{
-		const CDictionaryBlocks* blocks = ISenseStore::f_FindBlocks(record);
-		const auto* header = reinterpret_cast<const CMainHeader*>(blocks->Bases[0]);
-		const TObjectId id = (*static_cast<const CObjectIdArray*>(blocks->ObjectAddress(header->*table)))[number];
-		return id == NoObjectId ? nullptr : static_cast<const T*>(blocks->ObjectAddress(id));
+		const auto& ids = *ResolveObjectId<CObjectIdArray>(record, Of(record).*table);
+		return ResolveObjectId<T>(record, ids[number]);
 	}
 
 	std::int32_t MagicNumber = Magic;

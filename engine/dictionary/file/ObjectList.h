@@ -39,8 +39,7 @@ public:
 	const CObjectIdArray& Ids() const { return ids; }
 	bool HasSameObjects(const CObjectList& other) const
 	{
-		return std::ranges::equal(ids, other.ids) &&
-		       ISenseStore::f_FindBlocks(this) == ISenseStore::f_FindBlocks(&other);
+		return std::ranges::equal(ids, other.ids) && DictionaryStart(this) == DictionaryStart(&other);
 	}
 
 	// The list that a reference leads to; the reference 0 is an empty list.

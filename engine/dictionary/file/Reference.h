@@ -42,14 +42,15 @@ inline const T* ResolveOptionalReference(const void* holder, std::int32_t refere
 template <class T>
 inline const T* ResolveObjectId(const void* owner, TObjectId id)
 {
-	return id == NoObjectId ? nullptr : static_cast<const T*>(ISenseStore::f_FindBlocks(owner)->ObjectAddress(id));
+	return static_cast<const T*>(DictionaryObject(owner, id));
 }
 
 // The identifier of an object, -1 when its address belongs to another dictionary than the owner's.
 inline TObjectId GetObjectId(const void* owner, const void* object)
 {
-	const CDictionaryBlocks* blocks = ISenseStore::f_FindBlocks(object);
-	return blocks != nullptr && blocks == ISenseStore::f_FindBlocks(owner) ? blocks->ObjectId(object) : NoObjectId;
+	return ISenseStore::f_FindMemoryManagerByPtr(object) != nullptr && DictionaryStart(object) == DictionaryStart(owner)
+	           ? DictionaryObjectId(object)
+	           : NoObjectId;
 }
 
 // Data with no alignment of its own.

@@ -108,7 +108,7 @@ public:
 	int GetWordCount() const { return (byteCount + 3) / 4; }
 	int GetNumber() const { return number; }
 
-	// The bits of single grammemes. Whoever asks many questions takes this once.
+	// The bits of single grammemes. Whoever asks many questions takes this once, and hands it on in registers.
 	class CGrammemeBits {
 	public:
 		explicit CGrammemeBits(const CGrammarCategoryTable& table)

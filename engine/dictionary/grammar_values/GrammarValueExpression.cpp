@@ -46,7 +46,7 @@ public:
 
 	// The first member with the deciding result settles that of the group: false if it asks for all, true for any.
 	template <bool isNegated, bool deciding>
-	bool Test(const CGrammarValueSet& set, const CGrammemeBits& bits) const
+	bool Test(const CGrammarValueSet& set, CGrammemeBits bits) const
 	{
 		return testFrom<isNegated, deciding>(first, count, set, bits);
 	}
@@ -59,9 +59,9 @@ private:
 	int count;
 
 	template <bool isNegated, bool deciding>
-	static bool testFrom(const CElement* member, int left, const CGrammarValueSet& set, const CGrammemeBits& bits);
+	static bool testFrom(const CElement* member, int left, const CGrammarValueSet& set, CGrammemeBits bits);
 	template <bool isNegated, bool deciding>
-	static bool testFromGroup(const CElement& group, int left, const CGrammarValueSet& set, const CGrammemeBits& bits);
+	static bool testFromGroup(const CElement& group, int left, const CGrammarValueSet& set, CGrammemeBits bits);
 };
 
 inline CElement::CMembers CElement::members() const { return CMembers(this + 2, operand()); }
@@ -82,7 +82,7 @@ inline CElement::TKind CElement::kindWhen() const
 // An element that is no group.
 template <bool isNegated>
 static bool testCategory(const CElement& element, CElement::TKind kind, const CGrammarValueSet& set,
-                         const CGrammarValueSet::CGrammemeBits& bits)
+                         CGrammarValueSet::CGrammemeBits bits)
 {
 	switch (kind) {
 	case CElement::TKind::NegatedGrammeme:
@@ -97,14 +97,14 @@ static bool testCategory(const CElement& element, CElement::TKind kind, const CG
 }
 
 template <bool isNegated>
-[[gnu::always_inline]] inline bool CElement::test(const CGrammarValueSet& set, const CGrammemeBits& bits) const
+[[gnu::always_inline]] inline bool CElement::test(const CGrammarValueSet& set, CGrammemeBits bits) const
 {
 	return kindWhen<isNegated>() == TKind::Grammeme ? set.AllowsGrammeme(GetGrammeme(), bits)
 	                                                : testGroup<isNegated>(set, bits);
 }
 
 template <bool isNegated>
-[[gnu::always_inline]] inline bool CElement::testGroup(const CGrammarValueSet& set, const CGrammemeBits& bits) const
+[[gnu::always_inline]] inline bool CElement::testGroup(const CGrammarValueSet& set, CGrammemeBits bits) const
 {
 	const TKind kind = kindWhen<isNegated>();
 	switch (kind) {
@@ -122,8 +122,7 @@ template <bool isNegated>
 // Most groups begin with single values. They are tested without a call, so that a group that one of them settles need
 // not save any registers.
 template <bool isNegated, bool deciding>
-bool CElement::CMembers::testFrom(const CElement* member, int left, const CGrammarValueSet& set,
-                                  const CGrammemeBits& bits)
+bool CElement::CMembers::testFrom(const CElement* member, int left, const CGrammarValueSet& set, CGrammemeBits bits)
 {
 	for (; left > 0; --left, ++member) {
 		if (member->kindWhen<isNegated>() != TKind::Grammeme)
@@ -136,7 +135,7 @@ bool CElement::CMembers::testFrom(const CElement* member, int left, const CGramm
 
 template <bool isNegated, bool deciding>
 [[gnu::noinline]] bool CElement::CMembers::testFromGroup(const CElement& group, int left, const CGrammarValueSet& set,
-                                                         const CGrammemeBits& bits)
+                                                         CGrammemeBits bits)
 {
 	if (group.testGroup<isNegated>(set, bits) == deciding)
 		return deciding;
@@ -155,16 +154,16 @@ bool CElement::EvaluateNegatedTest(const CGrammarValueSet& set) const
 // Filters.
 
 template <bool isNegated>
-[[gnu::always_inline]] inline bool CElement::filter(CGrammarValueSet& set, const CGrammemeBits& bits) const
+[[gnu::always_inline]] inline bool CElement::filter(CGrammarValueSet& set, CGrammemeBits bits) const
 {
 	return kindWhen<isNegated>() == TKind::Grammeme ? set.SelectGrammeme(GetGrammeme(), bits)
 	                                                : filterByGroup<isNegated>(set, bits);
 }
 
 template <bool isNegated>
-bool CElement::filterByGroup(CGrammarValueSet& set, const CGrammemeBits& bits) const
+bool CElement::filterByGroup(CGrammarValueSet& set, CGrammemeBits bits) const
 {
-	const auto filterByMember = [&bits](const CElement& member, CGrammarValueSet& narrowed) {
+	const auto filterByMember = [bits](const CElement& member, CGrammarValueSet& narrowed) {
 		return member.filter<isNegated>(narrowed, bits);
 	};
 	switch (kindWhen<isNegated>()) {

@@ -77,13 +77,13 @@ public:
 		// With the bits of the set's table.
 		using CGrammemeBits = CGrammarValueSet::CGrammemeBits;
 		template <bool isNegated>
-		bool test(const CGrammarValueSet& set, const CGrammemeBits& bits) const;
+		bool test(const CGrammarValueSet& set, CGrammemeBits bits) const;
 		template <bool isNegated>
-		bool testGroup(const CGrammarValueSet& set, const CGrammemeBits& bits) const;
+		bool testGroup(const CGrammarValueSet& set, CGrammemeBits bits) const;
 		template <bool isNegated>
-		bool filter(CGrammarValueSet& set, const CGrammemeBits& bits) const;
+		bool filter(CGrammarValueSet& set, CGrammemeBits bits) const;
 		template <bool isNegated>
-		bool filterByGroup(CGrammarValueSet& set, const CGrammemeBits& bits) const;
+		bool filterByGroup(CGrammarValueSet& set, CGrammemeBits bits) const;
 		bool filterByAnyWithFlag(CGrammarValueSet& set, bool& isAmbiguous) const;
 		void appendValueList(CUnicodeString& text) const;
 	};

@@ -44,6 +44,20 @@ inline std::uint32_t MoveShortRun(const std::uint32_t* words, const CCategoryRun
 	return (words[RunWord(from)] >> from.GetFirstBit() % 32 & common) << to.GetFirstBit() % 32;
 }
 
+// Any run: the few long ones begin with a word, and the last of their words may hold more categories. Whether a test
+// answers true for one of the words; it gets the word's index and the bits of the run in it.
+template <class TTest>
+[[gnu::always_inline]] inline bool AnyWordOfRun(const CCategoryRun& run, TTest test)
+{
+	int word = RunWord(run);
+	int bitsLeft = run.GetBitCount();
+	for (; bitsLeft > 32; bitsLeft -= 32) {
+		if (test(word++, ~0u))
+			return true;
+	}
+	return test(word, LowBits(bitsLeft) << run.GetFirstBit() % 32);
+}
+
 inline int PieceCount(const CCategoryRun& run) { return (run.GetBitCount() + 31) / 32; }
 inline std::uint32_t PieceMask(const CCategoryRun& run, int piece) { return LowBits(run.GetBitCount() - 32 * piece); }
 

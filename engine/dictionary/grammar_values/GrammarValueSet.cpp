@@ -78,18 +78,18 @@ void CGrammarValueSet::AddGrammeme(TGrammeme grammeme)
 		words.Set(bit);
 }
 
+// A grammeme's bit inside a word of its run.
+static inline std::uint32_t bitInWord(int bit, int word) { return bit / 32 == word ? 1u << bit % 32 : 0; }
+
 bool CGrammarValueSet::hasOthersInLongRun(TGrammeme grammeme) const
 {
-	const CRun& run = runOf(grammeme);
-	const int value = table->GetBit(grammeme) - run.GetFirstBit();
-	for (int piece = 0; piece < PieceCount(run); ++piece) {
-		if ((GetPiece(words, run, piece) & ~PieceBit(piece, value)) != 0)
-			return true;
-	}
-	return false;
+	const int bit = table->GetBit(grammeme);
+	return AnyWordOfRun(runOf(grammeme), [&, all = words.Words()](int word, std::uint32_t mask) {
+		return (all[word] & mask & ~bitInWord(bit, word)) != 0;
+	});
 }
 
-bool CGrammarValueSet::ExcludeGrammeme(TGrammeme grammeme, const CGrammemeBits& bits)
+bool CGrammarValueSet::ExcludeGrammeme(TGrammeme grammeme, CGrammemeBits bits)
 {
 	const int bit = bits.GetBit(grammeme);
 	if (bit < 0)
@@ -103,10 +103,13 @@ bool CGrammarValueSet::ExcludeGrammeme(TGrammeme grammeme, const CGrammemeBits& 
 
 void CGrammarValueSet::selectInLongRun(TGrammeme grammeme)
 {
-	const CRun& run = runOf(grammeme);
-	const int value = table->GetBit(grammeme) - run.GetFirstBit();
-	for (int piece = 0; piece < PieceCount(run); ++piece)
-		SetPiece(words, run, piece, PieceBit(piece, value));
+	const int bit = table->GetBit(grammeme);
+	AnyWordOfRun(runOf(grammeme), [&](int word, std::uint32_t mask) {
+		const std::uint32_t others = mask & ~bitInWord(bit, word);
+		if ((words.Words()[word] & others) != 0)
+			words.OwnWords()[word] &= ~others;
+		return false;
+	});
 }
 
 bool CGrammarValueSet::SelectGrammemes(std::span<const TGrammeme> grammemes)

@@ -69,25 +69,25 @@ public:
 
 	// The same for who has the bits of the set's table at hand.
 	using CGrammemeBits = CGrammarCategoryTable::CGrammemeBits;
-	bool AllowsGrammeme(TGrammeme grammeme, const CGrammemeBits& bits) const
+	bool AllowsGrammeme(TGrammeme grammeme, CGrammemeBits bits) const
 	{
 		const int bit = bits.GetBit(grammeme);
 		return bit >= 0 && words.Test(bit);
 	}
-	bool ExcludeGrammeme(TGrammeme grammeme, const CGrammemeBits& bits);
-	bool SelectGrammeme(TGrammeme grammeme, const CGrammemeBits& bits)
+	bool ExcludeGrammeme(TGrammeme grammeme, CGrammemeBits bits);
+	bool SelectGrammeme(TGrammeme grammeme, CGrammemeBits bits)
 	{
-		if (!AllowsGrammeme(grammeme, bits))
+		const int bit = bits.GetBit(grammeme);
+		if (bit < 0 || !words.Test(bit))
 			return false;
-		const int word = bits.GetBit(grammeme) / 32;
 		const std::uint32_t others = bits.GetSameWordMask(grammeme);
 		if (others == 0)
 			selectInLongRun(grammeme);
-		else if ((words.Words()[word] & others) != 0)
-			words.OwnWords()[word] &= ~others;
+		else if ((words.Words()[bit / 32] & others) != 0)
+			words.OwnWords()[bit / 32] &= ~others;
 		return true;
 	}
-	bool HasOtherValuesInCategory(TGrammeme grammeme, const CGrammemeBits& bits) const
+	bool HasOtherValuesInCategory(TGrammeme grammeme, CGrammemeBits bits) const
 	{
 		const int bit = bits.GetBit(grammeme);
 		if (bit < 0)

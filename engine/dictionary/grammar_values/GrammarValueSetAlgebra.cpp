@@ -59,6 +59,11 @@ bool CGrammarValueSet::intersectsOverTables(TGrammarCategory category, const CGr
 		return other.allowsUndefined(theirs);
 	if (!theirs.IsPresent())
 		return allowsUndefined(mine);
+	if (table == other.table) {
+		const std::uint32_t* const my = words.Words();
+		const std::uint32_t* const their = other.words.Words();
+		return AnyWordOfRun(mine, [=](int word, std::uint32_t mask) { return (my[word] & their[word] & mask) != 0; });
+	}
 	for (int piece = 0; piece < PieceCount(mine); ++piece) {
 		if ((GetPiece(words, mine, piece) & GetPiece(other.words, theirs, piece)) != 0)
 			return true;
@@ -88,6 +93,15 @@ bool CGrammarValueSet::intersectOverTables(TGrammarCategory category, const CGra
 	const CRun& theirs = other.GetCategoryTable().GetRun(category);
 	if (!theirs.IsPresent())
 		return SetCategoryToUndefined(category);
+	if (table == other.table && mine.IsPresent()) {
+		AnyWordOfRun(mine, [&](int word, std::uint32_t mask) {
+			const std::uint32_t lost = words.Words()[word] & ~other.words.Words()[word] & mask;
+			if (lost != 0)
+				words.OwnWords()[word] &= ~lost;
+			return false;
+		});
+		return true;
+	}
 	for (int piece = 0; piece < PieceCount(mine); ++piece)
 		SetPiece(words, mine, piece, GetPiece(words, mine, piece) & GetPiece(other.words, theirs, piece));
 	return true;

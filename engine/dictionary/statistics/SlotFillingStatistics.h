@@ -62,6 +62,8 @@ public:
 	// For the link itself and the class of the child. What holds for the child in any slot is listed by its paradigm.
 	CQuality GetQuality(const CFillingPunctuationKey& punctuation, const CFilledSlotKey& slot, int paradigm,
 	                    const CClassChain& chain) const;
+	// Whether such links were seen at all. Otherwise it says nothing that one has no function word.
+	bool WasCounted(const CFilledSlotKey& slot) const { return findSlot(slot) != nullptr; }
 	// For having no function word in any slot but those of a set. The first class is the parent's.
 	CQuality GetEntryListQuality(const CFilledSlotKey& slot, std::span<const std::uint32_t> filledSlots,
 	                             const CClassChain& chain, bool isFirstClass) const;

@@ -64,6 +64,8 @@ public:
 	static std::uint32_t PackPlace(int location, std::uint16_t surfaceSlot = 0) { return location + 4u * surfaceSlot; }
 
 	CQuality GetObjectQuality(TObjectId orderTemplate) const;
+	// Otherwise the quality is 0 for all classes.
+	bool WasCounted(const CPairKey& key) const { return forms != nullptr && forms->Find(key) != nullptr; }
 	CQuality GetFormQuality(const CPairKey& key, const CSemanticClass& semanticClass, bool isElliptic) const;
 
 private:

@@ -68,6 +68,30 @@ struct CModelCandidateTriple {
 	}
 };
 
+bool asksForAgreement(const CPreciseChildSlot& filled)
+{
+	const CAgreementRule* const rule = filled.GetSlot().GetAgreementRule();
+	return rule != nullptr && !rule->IsEmpty();
+}
+
+CArray<CAgreementPair> getAgreeingChildren(const CPreciseConstituent& node)
+{
+	CArray<CAgreementPair> children;
+	for (const CPreciseChildSlot& filled : node.Children) {
+		if (asksForAgreement(filled))
+			children.push_back({filled.Child().GrammarValue, filled.SurfaceSlot});
+	}
+	return children;
+}
+
+bool hasChoice(const CPreciseModel& model)
+{
+	return model.Lexemes.Count() > 1 || model.GrammarValueVariants.Count() > 1 ||
+	       std::ranges::any_of(model.GenericModel->ParadigmLevels, [&](const CPreciseModel::CLevel& level) {
+			   return model.GetSingleActiveForm(level) < 0;
+		   });
+}
+
 class CModelCandidateBuilder {
 public:
 	explicit CModelCandidateBuilder(CModelAlternativeSearch::TFitModel fitModel) : fitModel(fitModel) {}
@@ -106,21 +130,10 @@ private:
 	const CModelAlternativeSearch::TFitModel fitModel;
 	CDeque<CModelCandidate> candidates;
 
-	static bool asksForAgreement(const CPreciseChildSlot& filled)
-	{
-		const CAgreementRule* const rule = filled.GetSlot().GetAgreementRule();
-		return rule != nullptr && !rule->IsEmpty();
-	}
-
 	CModelCandidateTriple start(CPreciseConstituent& node, const CGrammarValueConstraintChain& chain)
 	{
-		CArray<CAgreementPair> children;
-		for (const CPreciseChildSlot& filled : node.Children) {
-			if (asksForAgreement(filled))
-				children.push_back({filled.Child().GrammarValue, filled.SurfaceSlot});
-		}
 		CPreciseModel model = *node.PreciseModel;
-		const bool isFitted = fitModel(model, chain, children);
+		const bool isFitted = fitModel(model, chain, getAgreeingChildren(node));
 		CModelCandidate& fitted = candidates.emplace_back(node, std::move(model));
 		fitted.IsUnfitted = !isFitted;
 		CModelCandidate& bestOf = candidates.emplace_back(fitted);
@@ -169,6 +182,8 @@ void ResetEmptyCategories(CPreciseConstituent& node)
 
 } // namespace
 
+bool CModelAlternativeSearch::IsSettled() const { return isSettled(*Structure.Root, {}); }
+
 bool CModelAlternativeSearch::Run()
 {
 	CPreciseConstituent& root = *Structure.Root;
@@ -191,6 +206,23 @@ bool CModelAlternativeSearch::Run()
 	}
 	ResetEmptyCategories(root);
 	return !ranked.empty();
+}
+
+bool CModelAlternativeSearch::isSettled(const CPreciseConstituent& node,
+                                        const CGrammarValueConstraintChain& chain) const
+{
+	const CPreciseModel& model = *node.PreciseModel;
+	if (node.GrammarValue != model.GrammarValue)
+		return false;
+	if (hasChoice(model)) {
+		CPreciseModel fitted = model;
+		if (!FitModel(fitted, chain, getAgreeingChildren(node)) || fitted.GrammarValue != model.GrammarValue ||
+		    fitted.ActiveSyntForms != model.ActiveSyntForms)
+			return false;
+	}
+	return std::ranges::all_of(node.Children, [&](const CPreciseChildSlot& filled) {
+		return isSettled(filled.Child(), CGrammarValueConstraintChain(chain, node.GrammarValue, *filled.SurfaceSlot));
+	});
 }
 
 bool CModelAlternativeSearch::RunFilter(TCheckMode mode) const

@@ -22,10 +22,13 @@ public:
 	{
 	}
 
+	// Whether a tree that has passed the strict filter has no other forms than its best ones. Then Run changes nothing.
+	bool IsSettled() const;
 	// False when no way reaches the root, and each model had to be settled on its own.
 	bool Run();
 
 private:
+	bool isSettled(const CPreciseConstituent& node, const CGrammarValueConstraintChain& chain) const;
 	bool RunFilter(TCheckMode mode) const;
 	void FitModelsAlone(CPreciseConstituent& node) const;
 };

@@ -143,7 +143,9 @@ bool CSemanticPreciseConstituentsGraph::settleGrammarValues(CSyntacticStructure&
 		return false;
 	FilterDiathesisRecursively(tree, debugConstituentId);
 	const bool hasCollocations = ApplyCollocations(result);
-	CModelAlternativeSearch(result, ApplyConstraintChain).Run();
+	CModelAlternativeSearch search(result, ApplyConstraintChain);
+	if (IsTolerant() || !search.IsSettled())
+		search.Run();
 	SetCapitalizationGrammemes(tree);
 	// They may not hold for the narrower values.
 	return !hasCollocations || createCollocationChecker(result).CheckConstituent(tree) || IsTolerant();

@@ -7,63 +7,92 @@ class CConstituent;
 class CSemanticClass;
 class CSemanticDictionary;
 
-// Finds the rules that may be for a node. Of the hundreds of a language nearly all ask for a class, a slot or a child;
-// the few that are left tell by their conditions, when they are applied.
+// What rules are found by: what a node is and where it hangs, and then the same of its children.
+struct CNodeTraits {
+	const CSemanticClass* Class;
+	std::uint16_t SurfaceSlot;
+	std::uint16_t SemanticSlot;
+
+	bool operator==(const CNodeTraits&) const = default;
+};
+using CFamilyTraits = CShortArray<CNodeTraits, 8>;
+CFamilyTraits GetFamilyTraits(const CConstituent& node);
+
+// Finds the rules that may be for a node. Of the hundreds of a language nearly all ask for a class, a slot or a child,
+// and most for several of these; the few that are left tell by their conditions, when they are applied.
 class CRuleDemands {
 public:
 	// The rules have the numbers of their bodies, some of which may be missing.
 	explicit CRuleDemands(std::span<const void* const> ruleBodies);
 
-	// By what the node is, and where. Holds until it, its place or its children change.
-	CDynamicBitSet FindRulesFor(const CConstituent& node) const;
-	// Many of those want the node to have a certain grammeme or semanteme.
+	CDynamicBitSet FindRulesFor(const CFamilyTraits& family) const;
+	// Most of those want the node or a child to have certain grammemes or semantemes.
 	bool HasValuesFor(int rule, const CConstituent& node) const;
 
 private:
-	// What a node has, in the order of how much it tells.
-	enum class TTrait { Class, ClassOfChild, SurfaceSlot, SemanticSlot, Child };
-	static constexpr int TraitCount = 5;
-	struct CDemand {
-		TTrait Trait;
+	// What rules are found by, in the order of how much it tells.
+	enum class TTrait {
+		Class,
+		ClassOfChild,
+		SurfaceSlot,
+		SurfaceSlotOfChild,
+		SemanticSlot,
+		SemanticSlotOfChild,
+		Child
+	};
+	static constexpr int TraitCount = 7;
+	enum class TValue { Grammeme, GrammemeOfChild, Semanteme, SemantemeOfChild };
+	// One of the alternatives is enough.
+	template <class TKind>
+	struct CAlternative {
+		TKind Kind;
 		int Number;
 	};
-	static constexpr std::uint16_t AnyValue = 0xFFFF;
-	struct CWantedValues {
-		TGrammeme Grammeme = AnyValue;
-		TSemanteme Semanteme = AnyValue;
-	};
+	template <class TKind>
+	using CDemand = CShortArray<CAlternative<TKind>, 8>;
 	class CReader;
 
-	std::array<COrderedMap<int, CDynamicBitSet>, TraitCount> rulesByTrait;
-	CDynamicBitSet otherRules;
-	CArray<CWantedValues> wantedValues; // by rule
+	// The rules whose first demand is met, those whose second one is, and so on. All have to be.
+	static constexpr int MaxTraitDemands = 3;
+	using CRuleSets = std::array<CDynamicBitSet, MaxTraitDemands>;
 
-	void addRulesFor(TTrait trait, int number, CDynamicBitSet& rules) const;
-	void addRulesForClass(TTrait trait, const CSemanticClass* semanticClass, CDynamicBitSet& rules) const;
+	std::array<COrderedMap<int, CRuleSets>, TraitCount> rulesByTrait;
+	CRuleSets undemandingRules;
+	CArray<CArray<CDemand<TValue>>> valueDemands; // by rule
+
+	void addRulesFor(TTrait trait, int number, CRuleSets& rules) const;
+	void addRulesForClass(TTrait trait, const CSemanticClass* semanticClass, CRuleSets& rules) const;
+	static bool hasValue(const CConstituent& node, const CAlternative<TValue>& value);
 };
 
 // The rules that may be for each of some nodes.
 class CRulesForNodes {
 public:
 	// The nodes must live as long.
-	CRulesForNodes(const CRuleDemands& demands, std::span<CConstituent* const> nodes) : demands(demands), nodes(nodes)
+	CRulesForNodes(const CRuleDemands& demands, std::span<CConstituent* const> nodes)
+		: demands(demands), nodes(nodes), ofNodes(nodes.size())
 	{
 		Refresh();
 	}
 
-	// Due when a node, its place or its children have changed.
+	// Due when a node, its place or its children may have changed.
 	void Refresh();
 	// The first from this number on that may be for any of them; -1 when there is none.
 	int FindNext(int from) const { return ofAll.FindNext(from); }
 	bool IsFor(int rule, std::size_t node) const
 	{
-		return ofNodes[node].Contains(rule) && demands.HasValuesFor(rule, *nodes[node]);
+		return ofNodes[node].Rules.Contains(rule) && demands.HasValuesFor(rule, *nodes[node]);
 	}
 
 private:
+	struct CRulesForNode {
+		CFamilyTraits Family; // for which they were found
+		CDynamicBitSet Rules;
+	};
+
 	const CRuleDemands& demands;
 	const std::span<CConstituent* const> nodes;
-	CArray<CDynamicBitSet> ofNodes;
+	CArray<CRulesForNode> ofNodes;
 	CDynamicBitSet ofAll;
 };
 

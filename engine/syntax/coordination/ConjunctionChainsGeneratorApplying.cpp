@@ -130,7 +130,8 @@ bool separateConjuncts(CPreciseConstituent& parent, int pair)
 
 bool CConjunctionChainsGenerator::ApplyChains(CPreciseConstituent& root, std::span<const CConjunctionChain> chosen)
 {
-	return ApplyChainsToConstituent(root, chosen) &&
+	const bool hasConjuncts = std::ranges::any_of(root.Children, &CPreciseChildSlot::HasConjunctionWithNext);
+	return (!hasConjuncts || ApplyChainsToConstituent(root, chosen)) &&
 	       std::ranges::all_of(root.Children,
 	                           [&](const CPreciseChildSlot& slot) { return ApplyChains(slot.Child(), chosen); });
 }

@@ -68,7 +68,6 @@ CRoughEllipsisProcessor::CRoughEllipsisProcessor(CGenericConstituentsGraph& grap
 	  state{graph, Settings},
 	  disableEllipsisProcessing(GetCurrentEngineContext().Options.IsOn(u"RoughAnalysis", u"DisableEllipsisProcessing"))
 {
-	Verify(!graph.IsCopy, "nothing is restored in a copy of a graph");
 	const CEngineDebugInfoIni& options = GetCurrentEngineContext().Options;
 	state.DisableConjunctedEllipsisProcessing = options.IsOn(u"RoughAnalysis", u"DisableConjunctedEllipsisProcessing");
 	if (options.FindSection(u"Ellipsis") == nullptr)
@@ -94,7 +93,9 @@ void CRoughEllipsisProcessor::loadTemplates()
 	const CObjectList<CEllipsisTemplate>& all = state.Graph.Dictionary.EllipsisTemplates();
 	templates.reserve(all.Count());
 	std::ranges::copy(all, std::back_inserter(templates));
-	std::ranges::sort(templates, CompareTemplates);
+	// Most dictionaries have them in this order.
+	if (!std::ranges::is_sorted(templates, CompareTemplates))
+		std::ranges::sort(templates, CompareTemplates);
 }
 
 void CRoughEllipsisProcessor::forgetMatches()

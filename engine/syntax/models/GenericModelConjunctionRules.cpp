@@ -1,6 +1,6 @@
 // By which rules a model may be coordinated in its sentence, and what that means for its grammar value.
 
-#include "dictionary/rules/ConjunctionRule.h"
+#include "syntax/models/ConjunctionDemands.h"
 #include "syntax/models/GenericModel.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
@@ -34,10 +34,6 @@ private:
 	CGrammarValueExpressionList headConditions;
 	CGrammarValueExpressionList conjunctConditions;
 
-	static const CGrammarValueExpression* headConditionOf(const CConjunctionRule& rule)
-	{
-		return rule.IsDouble() ? rule.GetFirstConjunctExpression() : rule.GetHeadExpression();
-	}
 	bool modelSatisfies(const CGrammarValueExpression* condition) const
 	{
 		return CGrammarValueExpression::IsSatisfied(condition, model.GrammarValue);
@@ -73,7 +69,7 @@ void CConjunctionRulesFilter::KeepRulesWithPartners()
 		if (!asHead.Contains(number) && !asConjunct.Contains(number))
 			continue;
 		const bool canJoin = canJoinChain(rule);
-		if (!canJoin || !someWordSatisfies(headConditionOf(rule)))
+		if (!canJoin || !someWordSatisfies(GetHeadCondition(rule)))
 			asConjunct.Remove(number);
 		if (!canJoin || !someWordSatisfies(rule.GetConjunctExpression())) {
 			asHead.Remove(number);
@@ -97,8 +93,8 @@ void CConjunctionRulesFilter::KeepRulesOfOwnValue()
 		CDynamicBitSet& role = rule.IsDouble() ? asDoubleHead : asHead;
 		if (!role.Contains(number))
 			continue;
-		if (modelSatisfies(headConditionOf(rule))) {
-			AddOnce(headConditions, headConditionOf(rule));
+		if (modelSatisfies(GetHeadCondition(rule))) {
+			AddOnce(headConditions, GetHeadCondition(rule));
 			continue;
 		}
 		role.Remove(number);

@@ -3,6 +3,7 @@
 #include "dictionary/words/Lexeme.h"
 #include "foundation/SortedNumbers.h"
 #include "syntax/models/GenericModel.h"
+#include "syntax/models/QualityCalculator.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 #include "syntax/rough/GenericLexicalArc.h"
 #include "syntax/trees/TextMarkupChecker.h"
@@ -54,32 +55,21 @@ static bool batchHasLexemeOfClass(std::span<const CModelVariant> batch, std::int
 	});
 }
 
-static bool isForAbsentFunctionWord(const CGenericConstituentsGraph& graph, const CSurfaceSlotInstance& instance)
-{
-	if (instance.GetRequiredClass() == UndefinedClass ||
-	    !graph.GetGrammarValueByClass(instance.GetRequiredClass()).IsNull())
-		return false;
-	const CSurfaceSlot& slot = instance.GetSlot();
-	return slot.GetType() == TSurfaceSlotType::Grammar && slot.GetRequiredFillingRule() == nullptr;
-}
-
 static CArray<TGrammeme> findGrammemesOfAbsentWords(const CGenericConstituentsGraph& graph,
                                                     const CSyntParadigm& paradigm)
 {
+	const CFunctionWordForms::CForms& forms = graph.QualityCalculator.FunctionWordForms().GetFormsOf(paradigm);
+	const auto hasFunctionWords = [&](const CFunctionWordForms::CForm& form) {
+		return std::ranges::none_of(form.FunctionWords,
+		                            [&](std::int32_t word) { return graph.GetGrammarValueByClass(word).IsNull(); });
+	};
 	CArray<TGrammeme> absent;
-	for (const CSyntParadigmLevel* const level : paradigm.GetUniversalLevels()) {
-		auto settled = CGrammarValueSet::Create(paradigm.GetCategoryTable(), CGrammarValueSet::TValues::None);
-		const auto isAbsent = [&](const CSurfaceSlotInstance* slot) { return isForAbsentFunctionWord(graph, *slot); };
-		for (const CSyntForm* const form : *level) {
-			if (form->GetGrammeme() != UndefinedGrammeme && std::ranges::none_of(form->GetSurfaceSlots(), isAbsent))
-				settled.AddGrammeme(form->GetGrammeme());
-		}
-		for (const CSyntForm* const form : *level) {
-			if (form->GetGrammeme() == UndefinedGrammeme || settled.AllowsGrammeme(form->GetGrammeme()))
-				continue;
-			settled.AddGrammeme(form->GetGrammeme());
-			absent.push_back(form->GetGrammeme());
-		}
+	for (auto first = forms.begin(); first != forms.end();) {
+		const auto last = std::ranges::find_if(first, forms.end(),
+		                                       [&](const auto& form) { return form.Grammeme != first->Grammeme; });
+		if (std::none_of(first, last, hasFunctionWords))
+			absent.push_back(first->Grammeme);
+		first = last;
 	}
 	return absent;
 }

@@ -83,24 +83,22 @@ void addClasses(CGenericModel::CSyntFormVariant& variant, const CDynamicBitSet& 
 		diathesis.Classes.Unite(classes);
 }
 
-CGenericModel::CSyntFormVariant makeVariant(const CSyntForm& form, const CDynamicBitSet& classes)
+void addVariant(CArray<CGenericModel::CSyntFormVariant>& forms, const CSyntForm& form, const CDynamicBitSet& classes)
 {
-	CGenericModel::CSyntFormVariant variant{&form, classes, {}};
-	variant.Diatheses.reserve(form.GetDiatheses().size());
+	CArray<CGenericModel::CDiathesisVariant> diatheses;
+	diatheses.reserve(form.GetDiatheses().size());
 	for (const CDiathesisRelation& relation : form.GetDiatheses())
-		variant.Diatheses.push_back({&relation, classes});
-	return variant;
+		diatheses.push_back({&relation, classes});
+	forms.emplace_back(&form, classes, std::move(diatheses), form.GetSlotTypeMask());
 }
 
 // Stably, by the places of their expressions in the dictionary; forms without one come first.
 void groupFormsByExpression(CArray<CGenericModel::CSyntFormVariant>& forms)
 {
-	const auto placeOf = [](const CGenericModel::CSyntFormVariant& form) -> std::int64_t {
-		const CGrammarValueExpression* expression = form.Form->GetRequiredExpression();
-		return expression == nullptr ? std::numeric_limits<std::int64_t>::min() : GetObjectId(expression, expression);
-	};
+	const auto placeOf = [](const CGenericModel::CSyntFormVariant& form) { return form.Form->GetRequiredExpression(); };
 	for (auto form = forms.begin(); form != forms.end(); ++form)
-		std::rotate(std::ranges::upper_bound(forms.begin(), form, placeOf(*form), {}, placeOf), form, form + 1);
+		std::rotate(std::ranges::upper_bound(forms.begin(), form, placeOf(*form), std::less(), placeOf), form,
+		            form + 1);
 }
 
 // What the model's words may be in any of their forms; null if nothing.
@@ -183,15 +181,17 @@ private:
 		if (model.AbsorbSingleFormLevel(level))
 			return !model.IsImpossible();
 		groupFormsByExpression(level.Forms);
-		return model.FinishParadigmLevel(model.ParadigmLevels.emplace_back(std::move(level)));
+		CGenericModel::CParadigmLevel& added = model.ParadigmLevels.emplace_back(std::move(level));
+		model.MarkGrammemeDeterminedLevel(added);
+		return model.FinishParadigmLevel(added);
 	}
 
 	// Few forms fit a word, so each is tried before anything is kept for it.
 	void collectForms(std::span<const CLevelCandidate> candidates)
 	{
 		level.Forms.clear();
-		if (!skipsUnfillableForms) // then most are kept
-			level.Forms.reserve(candidates.front().Level->Count());
+		constexpr int usualFormCount = 4;
+		level.Forms.reserve(skipsUnfillableForms ? usualFormCount : candidates.front().Level->Count());
 		for (const CLevelCandidate& candidate : candidates) {
 			CDynamicBitSet classes = candidate.Classes;
 			classes.Intersect(model.ActiveClasses);
@@ -199,15 +199,24 @@ private:
 				continue;
 			const int countBefore = level.FormCount(); // a level has no form twice
 			for (const CSyntForm* form : *candidate.Level) {
+				if (lacksGrammeme(*form))
+					continue;
 				const auto last = level.Forms.begin() + countBefore;
 				const auto known =
 					std::find_if(level.Forms.begin(), last, [&](const auto& variant) { return variant.Form == form; });
 				if (known != last)
 					addClasses(*known, classes);
 				else if (isAdmitted(*form))
-					level.Forms.push_back(makeVariant(*form, classes));
+					addVariant(level.Forms, *form, classes);
 			}
 		}
+	}
+
+	// A form's condition includes its grammeme. That alone refuses most forms, and takes but a look at a bit.
+	bool lacksGrammeme(const CSyntForm& form) const
+	{
+		return !restrictsTransitSlots && form.GetGrammeme() != UndefinedGrammeme &&
+		       !model.GrammarValue.AllowsGrammeme(form.GetGrammeme());
 	}
 
 	bool isAdmitted(const CSyntForm& form)

@@ -50,7 +50,7 @@ void CGenericModel::CollectParentConditions(const CSyntFormVariant& form, CGramm
 
 bool CGenericModel::HasSemanticSlotForForm(const CSyntFormVariant& form) const
 {
-	if (!form.Form->GetSlotTypeMask().Contains(TSurfaceSlotType::Lexical))
+	if (!form.SlotTypes.Contains(TSurfaceSlotType::Lexical))
 		return true;
 
 	const auto belongsTo = [this](std::uint16_t semanticSlot, const CDynamicBitSet& classes) {
@@ -79,11 +79,14 @@ static bool needsAgreeingFiller(const CSyntForm& form, const CSurfaceSlot& slot,
 bool RestrictGrammarValueBySyntForm(const CGenericModel& model, const CGenericModel::CSyntFormVariant& form,
                                     CGrammarValueSet& value)
 {
-	CGenericModel::CFormCondition condition;
-	condition.RequiredExpression = form.Form->GetRequiredExpression();
-	model.CollectParentConditions(form, condition.ParentConditions);
-	if (!condition.FilterGrammarValue(value))
+	if (!CGrammarValueExpression::Filter(form.Form->GetRequiredExpression(), value))
 		return false;
+	if (!form.Diatheses.empty()) {
+		CGrammarValueExpressionList parentConditions;
+		model.CollectParentConditions(form, parentConditions);
+		if (!parentConditions.empty() && !parentConditions.FilterGrammarValue(value))
+			return false;
+	}
 	if (model.DerivedKey != 0)
 		return true;
 
@@ -97,11 +100,13 @@ bool RestrictGrammarValueBySyntForm(const CGenericModel& model, const CGenericMo
 	return true;
 }
 
+static bool hasParentCondition(const CGenericDiathesisVariant& diathesis)
+{
+	return diathesis.Relation->GetParentExpression() != nullptr;
+}
+
 bool CGenericSyntFormVariant::HasSameConditions(const CGenericSyntFormVariant& other) const
 {
-	const auto hasParentCondition = [](const CGenericDiathesisVariant& diathesis) {
-		return diathesis.Relation->GetParentExpression() != nullptr;
-	};
 	return Form->GetRequiredExpression() == other.Form->GetRequiredExpression() &&
 	       Form->GetCheckDescendantRule() == other.Form->GetCheckDescendantRule() &&
 	       std::ranges::none_of(Diatheses, hasParentCondition) &&
@@ -162,11 +167,51 @@ CDynamicBitSet CGenericModel::SummarizeForms(CParadigmLevel& level) const
 	level.SlotTypeMask = {};
 	for (const CSyntFormVariant& form : level.Forms) {
 		classes.Unite(form.Classes);
-		level.SlotTypeMask = level.SlotTypeMask | form.Form->GetSlotTypeMask();
+		level.SlotTypeMask = level.SlotTypeMask | form.SlotTypes;
 		level.HasQuality = level.HasQuality || GetSyntFormQuality(*form.Form) != CQuality();
 		level.HasDescendantRule |= form.Form->GetCheckDescendantRule() != nullptr;
 	}
 	return classes;
+}
+
+// Whether neither a diathesis nor a filler narrows what the form's own condition leaves.
+static bool hasOnlyOwnCondition(const CGenericSyntFormVariant& form)
+{
+	const auto hasAgreement = [](const CSurfaceSlotInstance* slot) {
+		return FindSlotAgreement(slot->GetSlot()) != nullptr;
+	};
+	return std::ranges::none_of(form.Diatheses, hasParentCondition) &&
+	       std::ranges::none_of(form.Form->GetSurfaceSlots(), hasAgreement);
+}
+
+// These drop the forms that leave no value, and unite what the others leave in the model's LevelValue.
+
+static void uniteValuesOfForms(const CGenericModel& model, CGenericModel::CParadigmLevel& level)
+{
+	model.LevelValue.Clear();
+	bool isNextKept = false;
+	for (int i = level.FormCount(); i-- > 0;) {
+		if (isNextKept && level.Forms[i].HasSameConditions(level.Forms[i + 1]))
+			continue;
+		model.FormValue.AssignInPlace(model.GrammarValue);
+		isNextKept = RestrictGrammarValueBySyntForm(model, level.Forms[i], model.FormValue);
+		if (isNextKept)
+			model.LevelValue.Unite(model.FormValue);
+		else
+			level.Forms.erase(level.Forms.begin() + i);
+	}
+}
+
+// For forms that ask for nothing but their grammemes.
+static void uniteGrammemesOfForms(const CGenericModel& model, CGenericModel::CParadigmLevel& level)
+{
+	model.LevelValue.AssignInPlace(model.GrammarValue);
+	model.LevelValue.ClearCategory(level.GetCategory());
+	std::erase_if(level.Forms, [&](const CGenericModel::CSyntFormVariant& form) {
+		return !model.GrammarValue.AllowsGrammeme(form.Form->GetGrammeme());
+	});
+	for (const CGenericModel::CSyntFormVariant& form : level.Forms)
+		model.LevelValue.AddGrammeme(form.Form->GetGrammeme());
 }
 
 bool CGenericModel::FinishParadigmLevel(CParadigmLevel& level)
@@ -176,18 +221,10 @@ bool CGenericModel::FinishParadigmLevel(CParadigmLevel& level)
 		return false;
 	}
 
-	LevelValue.Clear();
-	bool isNextKept = false;
-	for (int i = level.FormCount(); i-- > 0;) {
-		if (isNextKept && level.Forms[i].HasSameConditions(level.Forms[i + 1]))
-			continue;
-		FormValue.AssignInPlace(GrammarValue);
-		isNextKept = RestrictGrammarValueBySyntForm(*this, level.Forms[i], FormValue);
-		if (isNextKept)
-			LevelValue.Unite(FormValue);
-		else
-			level.Forms.erase(level.Forms.begin() + i);
-	}
+	if (level.IsGrammemeDetermined && std::ranges::all_of(level.Forms, hasOnlyOwnCondition))
+		uniteGrammemesOfForms(*this, level);
+	else
+		uniteValuesOfForms(*this, level);
 
 	level.HasDescendantRule = false;
 	const CDynamicBitSet classes = SummarizeForms(level);

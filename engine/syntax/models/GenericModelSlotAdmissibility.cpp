@@ -26,8 +26,7 @@ public:
 	TFillerOffer FindInText()
 	{
 		const auto isAccepted = [this](const CGrammarValueSet& filler) { return accepts(filler); };
-		return result(fitsSlot(graph.SentenceGrammarValue) &&
-		              std::ranges::any_of(graph.LayoutFilterValues, isAccepted));
+		return result(std::ranges::any_of(graph.LayoutFilterValues, isAccepted));
 	}
 
 	// The filler may also be a word that stands elsewhere, or one that is restored.
@@ -181,8 +180,11 @@ bool CGenericModel::IsSlotInstanceAdmissible(const CSurfaceSlotInstance& instanc
 		return false;
 	const bool hasPassed = graph.RecollectCache.contains(key);
 	const bool needsClass = instance.GetRequiredClass() != UndefinedClass;
-	// Most often for a preposition that the sentence lacks.
-	isFinal = !hasPassed && needsClass && graph.GetSlotFillerValue(instance).IsNull();
+	// Most slots are for a preposition that the sentence lacks, or for a noun with one.
+	if (!hasPassed && needsClass)
+		isFinal = graph.GetSlotFillerValue(instance).IsNull();
+	else if (!hasPassed && !isFilledByRules)
+		isFinal = !instance.CheckGrammarValueAndAgreementRule(graph.SentenceGrammarValue);
 	if (isFinal)
 		return false;
 	const bool hasPunctuators = hasPunctuatorsForFiller(*this, instance);

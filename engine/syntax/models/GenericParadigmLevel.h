@@ -19,6 +19,7 @@ struct CGenericSyntFormVariant {
 	const CSyntForm* Form;
 	CDynamicBitSet Classes;
 	CArray<CGenericDiathesisVariant> Diatheses; // in the order of the form
+	CSurfaceSlotTypes SlotTypes;                // of the slots that the form opens
 
 	// Those by which one of the form's slots expresses a semantic slot in analysis.
 	auto GetDiathesesOf(const CSurfaceSlotInstance& instance) const

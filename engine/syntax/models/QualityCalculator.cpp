@@ -7,7 +7,10 @@
 #include "modules/neural/Model.h"
 
 CQualityCalculator::CQualityCalculator(const CSemanticDictionary& dictionary)
-	: lexicalBase(dictionary), parameters(lexicalBase.Parameters()), statistics(dictionary)
+	: lexicalBase(dictionary),
+	  parameters(lexicalBase.Parameters()),
+	  statistics(dictionary),
+	  functionWordForms(dictionary)
 {
 }
 

@@ -3,6 +3,7 @@
 #include "dictionary/statistics/DictionaryStatistics.h"
 #include "lexical/graph/QualityCalculatorBase.h"
 #include "syntax/models/FillableSlots.h"
+#include "syntax/models/FunctionWordForms.h"
 #include "syntax/models/ObjectsQualityCalculator.h"
 #include "syntax/models/QualityQuestions.h"
 
@@ -43,6 +44,7 @@ public:
 
 	// Only the dictionary decides about them.
 	CFillableSlots& FillableSlots() const { return fillableSlots; }
+	const CFunctionWordForms& FunctionWordForms() const { return functionWordForms; }
 	// Says which of two controllers a proform prefers. Read from the dictionary when it is first asked for; none when
 	// the dictionary has none.
 	const Zentha::IModel* GetReferentialControlModel();
@@ -213,6 +215,7 @@ private:
 	CObjectsQualityCalculator objectQualities;
 	const CDictionaryStatistics statistics;
 	mutable CFillableSlots fillableSlots;
+	const CFunctionWordForms functionWordForms;
 	CPtr<Zentha::IModel> referentialControlModel;
 	bool isModelRead = false;
 

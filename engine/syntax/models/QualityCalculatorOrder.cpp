@@ -34,12 +34,23 @@ CQuality rateOverOrderTemplates(const CQualityCalculator& calculator, const COrd
 	return quality.Get();
 }
 
-// How common an order is for a class in some place.
+// How common an order is for a class in some place, …
 CQuality rateOrderInPlace(const CQualityCalculator& calculator, const CCommunicativeForm& order, std::uint32_t place,
                           const CSemanticClass& word, bool isElliptic)
 {
 	const CPairKey key = {static_cast<std::uint32_t>(getOrderTemplateId(order)), place};
 	return calculator.Switches().Weigh(calculator.Statistics().Orders.GetFormQuality(key, word, isElliptic));
+}
+
+// … and for a word that may mean several. They are only listed where something was counted.
+CQuality rateOrderInPlace(const CQualityCalculator& calculator, const CCommunicativeForm& order, std::uint32_t place,
+                          const CVariantSet& word, bool isElliptic)
+{
+	if (!calculator.Statistics().Orders.WasCounted({static_cast<std::uint32_t>(getOrderTemplateId(order)), place}))
+		return CQuality();
+	return RateOverVariants(word.Collect(), [&](const CSemanticClass& meaning) {
+		return rateOrderInPlace(calculator, order, place, meaning, isElliptic);
+	});
 }
 
 const CSlotCombinations* findSlotCombinations(const CQualityCalculator& calculator, COrderedWord word,
@@ -127,16 +138,12 @@ CQuality CQualityCalculator::CalculateOrderTemplateKeyQuality(const CCommunicati
 CQuality CQualityCalculator::CalculateBestOrderTemplateQuality(const COrderTemplateSet& templates, COrderedWord word,
                                                                const CVariantSet& variants) const
 {
-	const CLexicalVariantList meanings = variants.Collect();
-	if (templates.Mask == 0 || meanings.empty())
+	if (templates.Mask == 0 || variants.IsEmpty())
 		return CQuality();
 	const std::uint32_t place = CFormStatistics::PackPlace(static_cast<int>(word.Location));
 	CQuality best = ImpossibleQuality;
 	forEachOrderTemplate(templates, [&](const CCommunicativeForm& order) {
-		const auto rate = [&](const CSemanticClass& meaning) {
-			return rateOrderInPlace(*this, order, place, meaning, word.IsElliptic);
-		};
-		best = std::max(best, order.GetQuality() + RateOverVariants(meanings, rate));
+		best = std::max(best, order.GetQuality() + rateOrderInPlace(*this, order, place, variants, word.IsElliptic));
 	});
 	return best;
 }
@@ -157,12 +164,9 @@ CQuality CQualityCalculator::CalculateBestOrderTemplateSlotQuality(std::uint16_t
 {
 	if (surfaceSlot == UndefinedSurfaceSlot)
 		return CQuality();
-	const CLexicalVariantList meanings = variants.Collect();
 	const std::uint32_t place = CFormStatistics::PackPlace(static_cast<int>(word.Location), surfaceSlot);
 	return rateOverOrderTemplates(*this, templates, [&](const CCommunicativeForm& order) {
-		return RateOverVariants(meanings, [&](const CSemanticClass& meaning) {
-			return rateOrderInPlace(*this, order, place, meaning, word.IsElliptic);
-		});
+		return rateOrderInPlace(*this, order, place, variants, word.IsElliptic);
 	});
 }
 

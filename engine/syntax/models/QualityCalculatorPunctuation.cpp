@@ -129,5 +129,7 @@ CQuality CQualityCalculator::CalculateBestFillingPunctuationQuality(const CSlotL
 CQuality CQualityCalculator::CalculatePreciseFillingPunctuationQuality(const CSlotLink& link,
                                                                        const CDynamicBitSet& filledSlots) const
 {
-	return CFunctionWordLink(*this, link).RateMissingWords(filledSlots);
+	const bool wasCounted =
+		statistics.SlotFillings.WasCounted({link.SurfaceSlot, link.ParentParadigm, link.ChildParadigm});
+	return wasCounted ? CFunctionWordLink(*this, link).RateMissingWords(filledSlots) : CQuality();
 }

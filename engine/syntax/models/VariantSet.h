@@ -37,6 +37,7 @@ public:
 	explicit CVariantSet(const CSemanticClass& single) : single(&single) {}
 	explicit CVariantSet(std::span<const CLexicalVariant> listed) : listed(listed) {}
 
+	bool IsEmpty() const { return model != nullptr ? classes->IsEmpty() : single == nullptr && listed.empty(); }
 	// In the order of the model, each with its total quality.
 	CLexicalVariantList Collect() const;
 	// Unknown for a word without a model or without text.

@@ -33,6 +33,15 @@ bool keepHypotheses(CFormHypotheses& list, TKeep keep)
 	return !list.empty();
 }
 
+// Whether only one combination is left.
+bool isSettled(const CPreciseModel& model)
+{
+	return model.GrammarValueVariants.Count() <= 1 && model.Lexemes.Count() <= 1 &&
+	       std::ranges::all_of(model.GenericModel->ParadigmLevels, [&](const CPreciseModel::CLevel& level) {
+			   return model.GetSingleActiveForm(level) >= 0;
+		   });
+}
+
 CFormHypotheses seedHypotheses(const CPreciseModel& model, const CGrammarValueConstraintChain& chain,
                                std::span<const CAgreementPair> items)
 {
@@ -139,8 +148,14 @@ bool CPreciseModel::SelectGrammarValueByHypotheses(const CGrammarValueConstraint
 	wantsMore = false;
 	if (IsProform())
 		return true;
-	if (CGrammarValueSet value = GrammarValue; !NarrowByRelatives(chain, items, value) || !IntersectGrammarValue(value))
+	CGrammarValueSet value = GrammarValue;
+	if (!NarrowByRelatives(chain, items, value))
 		return false;
+	const bool suitedRelatives = value == GrammarValue;
+	if (!IntersectGrammarValue(value))
+		return false;
+	if (suitedRelatives && value == GrammarValue && isSettled(*this)) // as most words
+		return true;
 
 	CFormHypotheses list = seedHypotheses(*this, chain, items);
 	bool mustFilter = list.size() > 1 || !IsConsistent;

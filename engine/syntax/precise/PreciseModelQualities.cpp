@@ -69,6 +69,23 @@ CQuality calculateLossOfOtherLevels(const CPreciseModel& model, const CPreciseLe
 	return loss;
 }
 
+// Whether a model would lose nothing of its value if it had only these classes.
+bool keepsValueWithClasses(const CPreciseModel& model, const CDynamicBitSet& classes)
+{
+	const auto admitsValue = [&](int index) {
+		CGrammarValueSet value = model.GrammarValue;
+		return model.GenericModel->Paradigm->MatchesSyntForm(
+				   model.GenericModel->GetClass(index).GetClassifyingGrammemes(), value) &&
+		       value == model.GrammarValue;
+	};
+	const auto isOpenToAll = [&](const CPreciseLevel& level) {
+		return std::ranges::all_of(model.ActiveForms(level),
+		                           [&](const CPreciseForm& form) { return classes.IsSubsetOf(form.Classes); });
+	};
+	return model.IsConsistent && model.Lexemes.Count() <= 1 && std::ranges::all_of(classes, admitsValue) &&
+	       std::ranges::all_of(model.GenericModel->ParadigmLevels, isOpenToAll);
+}
+
 } // namespace
 
 CQuality CPreciseModel::CalculateSyntFormsQuality() const
@@ -98,7 +115,7 @@ CQuality CPreciseModel::CalculateSyntFormsQualityFor(const CDynamicBitSet& class
 CGrammarValueSet CPreciseModel::GetGrammarValueForClasses(const CDynamicBitSet& classes) const
 {
 	CGrammarValueSet value = GrammarValue;
-	if (classes == LexicalClasses)
+	if (classes == LexicalClasses || keepsValueWithClasses(*this, classes))
 		return value;
 	if (const CPreciseModel* const narrowed = GenericModel->GetOrCreatePreciseModel(classes, GrammarValue))
 		value.Intersect(narrowed->GrammarValue);

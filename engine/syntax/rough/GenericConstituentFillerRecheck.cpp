@@ -29,8 +29,7 @@ static bool keepsOrderWithFiller(const CGenericConstituent& parent, const CGener
 static bool stillFitsSlotByGrammarAndMeaning(const CGenericConstituent& parent, const CGenericConstituent& child,
                                              const CGenericChildSlot& slot)
 {
-	if (!slot.SlotInstance->CheckFillerGrammarValue(child.GrammarValue, parent.GrammarValue) ||
-	    !slot.AcceptsFillerClasses(*child.Model, child.LexicalClasses))
+	if (!slot.AcceptsFillerClasses(*child.Model, child.LexicalClasses))
 		return false;
 	CGrammarValueSet value = child.GrammarValue;
 	if (!slot.SlotInstance->RestrictFillerGrammarValue(value, parent.GrammarValue))

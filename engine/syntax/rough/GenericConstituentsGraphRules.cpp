@@ -2,9 +2,9 @@
 
 #include "dictionary/forms/Punctuator.h"
 #include "dictionary/forms/RequiredFillingRule.h"
-#include "dictionary/rules/ConjunctionRule.h"
 #include "dictionary/rules/ControlPath.h"
 #include "dictionary/rules/SlotControlRule.h"
+#include "syntax/models/ConjunctionDemands.h"
 #include "syntax/rough/GenericConstituentsGraph.h"
 
 // --- Slots that a word outside the text may fill
@@ -236,10 +236,11 @@ void CGenericConstituentsGraph::RemoveUnusedExtraModels()
 		for (const CExternalFiller& filler : constituent->SlotMap)
 			usedItems.insert(filler.Item);
 	}
-	std::erase_if(ExtraModels, [&](const CGenericModel* model) {
+	const auto dropped = std::erase_if(ExtraModels, [&](const CGenericModel* model) {
 		return std::ranges::none_of(model->EllipsisItems, [&](auto* item) { return usedItems.contains(item); });
 	});
-	RecollectGrammarValues();
+	if (dropped != 0)
+		RecollectGrammarValues();
 }
 
 // --- Conjunction rules
@@ -271,6 +272,16 @@ static void restrictConjunctionRulesByModels(CGenericConstituentsGraph& graph)
 	}
 	graph.CandidateConjunctionRules.Intersect(ofHeads);
 	graph.CandidateConjunctionRules.Intersect(ofFollowers);
+
+	// At first every model allows every rule, but the words tell already that there is no "and".
+	const auto isMetByWord = [&](const CGrammarValueExpression* condition) {
+		return CGrammarValueExpression::IsSatisfied(condition, graph.SentenceGrammarValue);
+	};
+	for (const int number : graph.CandidateConjunctionRules) {
+		const CConjunctionRule& rule = *graph.Dictionary.ConjunctionRules()[number];
+		if (!isMetByWord(GetHeadCondition(rule)) || !isMetByWord(rule.GetConjunctExpression()))
+			graph.CandidateConjunctionRules.Remove(number);
+	}
 }
 
 void CGenericConstituentsGraph::RestrictConjunctionRules()

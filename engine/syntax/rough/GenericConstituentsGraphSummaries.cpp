@@ -187,7 +187,7 @@ void CGenericConstituentsGraph::AddRequiredFillersToSummaries()
 {
 	forgetAnswers(*this);
 	for (const CGenericModel* const model : RequiredFillingModels) {
-		RequiredFillingGrammarValue.UniteByCategories(model->GrammarValue);
+		RequiredFillingGrammarValue.Unite(GetUniversalValue(model->GrammarValue));
 		addClassValues(*this, *model, {}, model->GrammarValue);
 	}
 	UnitedGrammarValue.Unite(RequiredFillingGrammarValue);

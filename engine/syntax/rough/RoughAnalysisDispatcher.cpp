@@ -2,10 +2,7 @@
 
 #include "syntax/rough/GenericConstituentsGraph.h"
 
-CRoughAnalysisDispatcher::CRoughAnalysisDispatcher(CGenericConstituentsGraph& graph) : graph(graph)
-{
-	Verify(!graph.IsCopy, "nothing is attached in a copy of a graph");
-}
+CRoughAnalysisDispatcher::CRoughAnalysisDispatcher(CGenericConstituentsGraph& graph) : graph(graph) {}
 
 void CRoughAnalysisDispatcher::AddPair(CGenericConstituent& parent, CGenericConstituent& candidate)
 {

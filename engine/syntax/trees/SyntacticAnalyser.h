@@ -91,9 +91,10 @@ private:
 	CSortedMap<CSentenceEnds, std::optional<CAnalysedPrefix>> SegmentationMemo;
 	CHashMap<const PreciseAnalysisResult*, CPreciseAnalysisResults> StructureAlternatives;
 
-	void runPasses(CGenericGraphBuilder& builder, int firstPass);
+	std::unique_ptr<CGenericGraphBuilder> startRoughGraph(int end) const;
+	void runPasses(std::unique_ptr<CGenericGraphBuilder> builder, int end, int firstPass);
 	bool RunPass(CGenericGraphBuilder& builder, bool isLast);
-	bool buildIntermediateGraph(CGenericGraphBuilder& builder, bool isLast);
+	bool buildIntermediateGraph(CGenericGraphBuilder& builder);
 	void startIntermediateGraph(CGenericConstituentsGraph& graph);
 	bool analyzeAsChains(bool isGraphBuilt);
 	int findAnalysedEnd() const;

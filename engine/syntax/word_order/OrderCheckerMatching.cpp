@@ -360,6 +360,9 @@ CQuality COrderChecker::matchSide(CSide& side, const CCommunicativeForm& rule, T
 {
 	auto reached = StartAtPosition<TPositions>(0, side.End());
 	for (const COrderItem* const item : rule.GetSideExpression(side.Side)) {
+		const bool mayMatter = item->IsObligatory() || side.HasSlotOf(item->GetGateSlots()); // few do
+		if (!mayMatter)
+			continue;
 		CItemMatcher<TPositions> matcher(*this, side, *item, TAllowedSlots::Ignored);
 		if (isTolerant && !item->IsObligatory()) {
 			// Only a part of a sequence that fails can lose positions; an optional place must keep them.

@@ -50,7 +50,7 @@ CQuality CSynthesisRulesApplier::applyRules(const TRules& rules, const CRuleDema
                                             CSemanticStructure& structure, CConstituent& node)
 {
 	const auto findRules = [&] {
-		return demands != nullptr ? demands->FindRulesFor(node) : CDynamicBitSet::Full(rules.Count());
+		return demands != nullptr ? demands->FindRulesFor(GetFamilyTraits(node)) : CDynamicBitSet::Full(rules.Count());
 	};
 	CRuleInterpreter interpreter(u"SynthesisRules");
 	const CConstituent* const parent = node.Parent;

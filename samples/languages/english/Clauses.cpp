@@ -91,7 +91,8 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 	        .Auxiliary =
 	            english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
 	        .Command = u"(Imperative, NoAuxiliary) | (Infinitive, " + forbids + u" | WithLet)",
-	        .Listeners = {{u"~WithLet", u"you/Listener"}, {u"WithLet", u"we/Speaker"}},
+	        .Listeners = {{u"~WithLet, Imperative | Infinitive | Adjective", u"you/Listener"},
+	                      {u"WithLet, Infinitive", u"we/Speaker"}},
 	        .Stranding = stranding,
 	        .Experiencer = u"Experiencer"};
 }

@@ -68,6 +68,11 @@ void English::DescribeFunctionWords(CLanguage& english)
 		.UsedAs(u"BeforeVerb")
 		.Rigid(u"last", {u"LastOfTimes"}); // "when did you last see him?"
 	english.IsRarer(english.LexicalClass(u"last/LastOfTimes"), 1);
+	english.Words({u"Adverb", u"Demonstrative"})
+		.UsedAs(u"LeadingOn")
+		.Unusual()
+		.Rigid(u"first", {u"At first"}); // "first wash your hands"
+	english.IsRarer(english.LexicalClass(u"first/At first"), 1);
 
 	const CWords numeral = english.Words({u"Numeral", u"Cardinal"});
 	numeral(u"one", {u"One"});

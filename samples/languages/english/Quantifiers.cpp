@@ -154,6 +154,11 @@ static void addWordsBesideDenials(CLanguage& english)
 	                           CheckChild(NoVariable, CheckSemanticClass(u"Nobody")),
 	                           CheckChild(NoVariable, CheckSemanticClass(u"Nothing"))},
 	                          SetSemanteme(u"Negative")));
+	AddWordingRule(
+		english, u"Denied of all", // «ни один магазин не открыт»
+		Production(
+			{CheckSemanteme(u"Negative"), CheckChild("nobody", CheckChild("any", CheckSemanticClass(u"NotAny")))},
+			{Default({u"Polarity"}), DeleteVariable("any"), ModifyVariable("nobody", AddProperty(English::IsNone))}));
 	AddWordingRule(english, u"Denied already", Production({isVerb, isDeniedAlready}, AddProperty(isDenied)));
 	AddWordingRule(english, u"To do something denied", // «не хочет ничего делать»
 	               Production({isVerb, IsInfinitive(), IsBelow(CheckProperty(isDenied))}, AddProperty(isDenied)));

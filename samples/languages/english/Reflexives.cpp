@@ -1,6 +1,11 @@
 #include "languages/Wording.h"
 #include "languages/english/Syntax.h"
 
+CCondition English::IsFemale()
+{
+	return CheckOr({CheckSemanteme(u"Female"), IsAny({u"Woman", u"Girl", u"NamedWoman", u"Kinswoman"})});
+}
+
 // "The girl sees herself": the pronoun tells once more who does it.
 void English::AddWordingOfReflexives(CLanguage& english)
 {
@@ -23,6 +28,7 @@ void English::AddWordingOfReflexives(CLanguage& english)
 	tell(u"ourselves", {CheckSemanticClass(u"Speaker"), areSeveral});
 	tell(u"yourself", CheckSemanticClass(u"Listener"));
 	tell(u"themselves", {areSeveral, isSomebodyElse});
+<<<<<<< HEAD
 	const CCondition isFemale =
 		CheckOr({CheckSemanteme(u"Female"), CheckSemanticClass(u"Woman"), CheckSemanticClass(u"Girl"),
 	             CheckSemanticClass(u"NamedWoman"), CheckSemanticClass(u"Kinswoman")});
@@ -31,4 +37,8 @@ void English::AddWordingOfReflexives(CLanguage& english)
 	tell(u"itself", {isOne, isThing});
 	tell(u"himself",
 	     {isOne, isSomebodyElse, CheckNot(CheckOr({isFemale, isThing, CheckController(NoVariable, isFemale)}))});
+=======
+	tell(u"herself", {isOne, CheckOr({English::IsFemale(), CheckController(NoVariable, English::IsFemale())})});
+	tell(u"itself", {isOne, IsAny({u"Thing", u"Place"})});
+>>>>>>> integrate
 }

@@ -532,6 +532,15 @@ void CSenses::ReadQualities() const
 	     {CheckSemanticClass(u"still/Still"),
 	      IsBelow({CheckSemanteme(u"Command"), CheckSemanticClass(u"BeingPresent")})},
 	     u"Calmly");
+	read(u"Since last summer",
+	     {CheckSemanticClass(u"Last"), CheckSlot(u"Quality"),
+	      IsBelow({CheckSemanticClass(u"Period"), CheckGrammeme(u"Undetermined")})},
+	     u"Pastness");
+	const CCondition isAwake = CheckSemanticClass(u"BeingAwake"); // and doesn't sleep
+	AddAnalysisRule(english, u"Who is awake",
+	                FirstOf({Production({isAwake, CheckSemanteme(u"Negative")},
+	                                    {SetSemanticClass(u"Sleeping"), Default({u"Polarity"})}),
+	                         Production(isAwake, {SetSemanticClass(u"Sleeping"), SetSemanteme(u"Negative")})}));
 	// "Has he come yet?"
 	AddAnalysisRule(english, u"Yet in a question",
 	                Production({CheckSemanteme(u"Question"), CheckNot(CheckSemanteme(u"Negative")),

@@ -111,6 +111,22 @@ void English::AddWordingOfTimes(CLanguage& english)
 	                           CheckChild("who", CheckSlot(u"Agent")), CheckChild("time", CheckSlot(u"ForTime"))},
 	                          {SetSemanticClass(u"late/Lateness"), ModifyVariable("who", SetSlot(u"Bearer")),
 	                           ModifyVariable("time", SetSlot(u"Measurement"))}));
+	AddWordingRule(english, u"First do so", // but "at first he slept"
+	               Production({CheckSemanticClass(u"At first"),
+	                           IsBelow({CheckGrammeme(u"Verb"), CheckNot(CheckSemanteme(u"Past"))})},
+	                          SetSemanticClass(u"first/At first")));
+	const auto inFreeTime = [&](std::u16string_view whose, const CCondition& who) {
+		return Production(
+			HasRole(u"Agent", who),
+			ModifyVariable("time", SetSemanticClass(u"in " + std::u16string(whose) + u" free time/In my free time")));
+	};
+	AddWordingRule(english, u"In somebody's free time",
+	               Provided(CheckChild("time", CheckSemanticClass(u"In my free time")),
+	                        FirstOf({inFreeTime(u"your", CheckSemanticClass(u"Listener")),
+	                                 inFreeTime(u"our", {CheckSemanticClass(u"Speaker"), CheckSemanteme(u"Plural")}),
+	                                 inFreeTime(u"my", CheckSemanticClass(u"Speaker")),
+	                                 inFreeTime(u"their", CheckSemanteme(u"Plural")),
+	                                 inFreeTime(u"her", English::IsFemale()), inFreeTime(u"his", {})})));
 	// «Вышла замуж в двадцать лет».
 	AddWordingRule(english, u"At some age",
 	               Production({CheckSlot(u"Time"), CheckSemanticClass(u"CalendarYear"),
@@ -124,6 +140,9 @@ void English::AddWordingOfTimes(CLanguage& english)
 	AddWordingRule(
 		english, u"Late by some hours",
 		Production({CheckSlot(u"ForTime"), IsBelow(IsAny({u"BeingLate", u"MissingVehicle"}))}, SetGrammeme(u"By")));
+	AddWordingRule(english, u"To another day", // «перенесли встречу на среду»
+	               Production({CheckSlot(u"ForTime"), IsBelow(CheckSemanticClass(u"MovingEvent"))},
+	                          {SetSlot(u"Until"), SetGrammeme(u"To")}));
 	// "Has lived here for a year", but "has been reading for an hour".
 	const CCondition isStillSo = {CheckSemanteme(u"Present"),
 	                              CheckOr({HasRole(u"Since"), HasRole(u"Throughout", CheckNot(recurs)),

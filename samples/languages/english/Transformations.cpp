@@ -124,11 +124,17 @@ void English::DescribeTransformations(CLanguage& english)
 						 CheckOr({CheckConjunctionHead(NoVariable, isOther), CheckConjunct(NoVariable, isOther)});
 	const CCondition hasNo = ShowsOnly(u"WithNo"), // what is only understood could have any article
 		isNone = {hasNo, CheckNot(isBesideOther)};
+	const CCondition isNobody = {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")}), isNone};
 	AddAnalysisRule(
 		english, u"No",
-		Production({CheckGrammeme(u"Predicate"),
-	                CheckOr({HasRole(u"Agent", isNone), HasRole(u"Object", isNone), HasRole(u"Identity", isNone)})},
-	               SetSemanteme(u"Negative")));
+		Provided(CheckGrammeme(u"Predicate"),
+	             FirstOf({Production(
+							  {CheckNot(CheckSemanticClass(u"Existence")), CheckChild("nobody", isNobody)},
+							  {SetSemanteme(u"Negative"), // "no shop is open", but "there is no shop"
+	                           ModifyVariable("nobody", NewChild(SetSemanticClass(u"NotAny"), SetSlot(u"Reference")))}),
+	                      Production(CheckOr({HasRole(u"Agent", isNone), HasRole(u"Object", isNone),
+	                                          HasRole(u"Identity", isNone)}),
+	                                 SetSemanteme(u"Negative"))})));
 
 	AddAnalysisRule(english, u"Bread and no milk",
 	                Production({hasNo, isBesideOther}, NewChild(SetSemanticClass(u"NotAny"), SetSlot(u"Reference"))));

@@ -126,6 +126,12 @@ void English::AddWordingOfUsage(CLanguage& english)
 		english, u"How to get there", // «как пройти к вокзалу?»
 		Production({CheckSemanticClass(u"Passing"), HasRole(u"Aim"), HasRole(u"Manner", CheckSemanticClass(u"How"))},
 	               SetSemanticClass(u"GettingThere")));
+	AddWordingRule(english, u"Going outside", // «вышел на улицу»
+	               Production({CheckSemanticClass(u"GoingOut"), HasRole(u"Aim", CheckSemanticClass(u"ToOutside"))},
+	                          SetSemanticClass(u"go/Going")));
+	AddWordingRule(english, u"Getting there", // «когда доедешь»
+	               Production({CheckSemanticClass(u"GettingThere"), CheckNot(HasRole(u"Aim"))},
+	                          NewChild(SetSemanticClass(u"ToThere"), SetSlot(u"Aim"))));
 	AddWordingRule(
 		english, u"Not at all", // «совсем не устал»
 		Production({CheckSemanticClass(u"Completely"), IsBelow({CheckGrammeme(u"Verb"), CheckSemanteme(u"Negative")})},

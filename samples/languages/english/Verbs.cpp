@@ -13,6 +13,8 @@ void English::DescribeVerbs(CLanguage& english)
 	for (const std::u16string_view lemma : {u"may", u"might"})
 		verb.Unusual()(lemma, {u"Ability"});
 	verb(u"should", {u"Advisability"});
+	verb.Unusual().Mean(u"ought", u"Advisability", u" to");
+	english.Vocabulary->Accompany(english.LexicalClass(u"ought to/Advisability"), u"to");
 	for (const std::u16string_view meaning : {u"Duty", u"Needing"}) // "had to go", "doesn't have to go"
 		verb.Unusual().Mean(u"have", meaning);
 	verb.Unusual().Mean(u"like", u"Wanting"); // "would like"

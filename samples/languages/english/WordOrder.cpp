@@ -20,7 +20,7 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 		u"Proposal, Habit, ClauseNegation, Negation if[WithTo | Participle], IntentionMarker, ClauseNegation "
 		u"if[WithRather | "
 		u"WithBetter], InfinitiveMarker, AspectMarker, "
-		u"PassiveMarker, "
+		u"Manner[BeforeVerb] if[Passive], PassiveMarker, " // "has already been read"
 		u"(Comment[BeforeVerb] if[~Copular, ~Existential] | Comment -512), "
 		u"(Manner[BeforeVerb, ~WithStandard] if[~NoAuxiliary | ~Finite | (~Copular, ~Existential, ~PhraseWithBe)] | "
 		u"Time[BeforeVerb] "
@@ -34,7 +34,8 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 		rest;
 	return {
 		{u"Statement",
-	     u"Conjunction, Subordinator, Comment, Speech, AdverbialClauses -256, Circumstances[Plain, ~OfSuchExtent] "
+	     u"Conjunction, Subordinator, Comment, Speech, AdverbialClauses -256, Time[LeadingOn], "
+	     u"Circumstances[Plain, ~OfSuchExtent] "
 	     u"if[~WithTo] -512, "
 	     u"Subject[Plain], "
 	     u"Auxiliary, " +
@@ -98,8 +99,9 @@ TOrderRules English::GetOrderOfVerbs()
 	TOrderRules order = getOrderOfVerbs(getRest(u", Circumstances"));
 	for (DictionaryWriter::COrderRuleDescription& rule : order)
 		rule.Condition = u"(" + rule.Condition + u"), #Analysis";
-	for (DictionaryWriter::COrderRuleDescription rule : getOrderOfVerbs(getRest(
-			 {}, u"Surroundings[Plain], Manner[Plain, ~BeforeVerb | Comparative | WithMore], Times[Plain], "))) {
+	for (DictionaryWriter::COrderRuleDescription rule : getOrderOfVerbs(
+			 getRest({}, u"Surroundings[Plain], Manner[Plain, (~BeforeVerb, ~Temporal) | Comparative | WithMore], "
+	                     u"Times[Plain, BeforeVerb], Manner[Temporal], Times[Plain, ~BeforeVerb], "))) {
 		rule.Name += u" in a translation";
 		rule.Condition = u"(" + rule.Condition + u"), #Synthesis";
 		order.push_back(std::move(rule));

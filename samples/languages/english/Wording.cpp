@@ -397,7 +397,8 @@ static void addArticles(CLanguage& english)
 		Provided(
 			{CheckGrammeme(u"Noun"), CheckGrammeme(u"Undetermined")},
 			FirstOf(
-				{Production(hasDeterminer, SetGrammarCategory({u"WithPointer", u"WithQuestionWord", u"WithPossessor"})),
+				{Production(CheckProperty(English::IsNone), SetGrammeme(u"WithNo")),
+	             Production(hasDeterminer, SetGrammarCategory({u"WithPointer", u"WithQuestionWord", u"WithPossessor"})),
 	             Production(needsNoArticle(), without), Production(isProgramme, without),
 	             Production({CheckSlot(u"Agent"), IsBelow(English::FindsNone())}, SetGrammeme(u"WithNo")),
 	             Production(CheckOr({CheckSemanteme(u"Definite"), isOneOfRow(), isKnownGroup}), definite),

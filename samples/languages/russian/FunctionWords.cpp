@@ -92,11 +92,15 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
 	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»
+	russian.Words({u"Adverb"}).Unusual().Rigid(u"всего", {u"Merely"}); // «всего две минуты»
+	russian.IsRarer(russian.LexicalClass(u"всего/Merely"), 1);
 	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"уже", {u"Already"});
 	russian.CountedAs.emplace_back(&russian.Words({u"Adverb", u"Demonstrative"}).Rigid(u"против", {u"AgainstIt"}),
 	                               u"Preposition"); // «я против»
 	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"никогда", {u"Never"});
-	russian.IsRarer(russian.LexicalClass(u"узкий/Narrow"), 2); // «уже» is hardly narrower
+	russian.IsRarer(russian.LexicalClass(u"дома/At home"), -0.3); // «зонт дома» is hardly that of the house
+	russian.IsRarer(russian.LexicalClass(u"немного/ABit"), -0.3); // «налей немного воды»
+	russian.IsRarer(russian.LexicalClass(u"узкий/Narrow"), 2);    // «уже» is hardly narrower
 	const CWords pointing = russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
 	pointing(u"самый", {u"Degree"});
 	pointing.Mean(u"такой", u"Degree"); // «такой же старый, как кошка»

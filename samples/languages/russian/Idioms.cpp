@@ -228,9 +228,13 @@ static void addPlaces(CLanguage& russian)
 {
 	AddAnalysisRule(russian, u"Around the corner", // «за углом»
 	                GiveRole({}, {CheckGrammeme(u"Behind"), CheckSemanticClass(u"Corner")}, u"Rear", u"Along"));
-	AddAnalysisRule(russian, u"As far as a thing", // «до двери», but «до войны»
-	                GiveRole(IsAny({u"Movement", u"Conveyance"}),
-	                         {CheckGrammeme(u"Before"), CheckSemanticClass(u"Thing")}, u"Earlier", u"Aim"));
+	AddAnalysisRule(
+		russian, u"As far as a thing", // «до двери», but «до войны», «до обеда»
+		GiveRole(IsAny({u"Movement", u"Conveyance"}),
+	             {CheckGrammeme(u"Before"), CheckSemanticClass(u"Thing"), CheckNot(CheckSemanticClass(u"Meal"))},
+	             u"Earlier", u"Aim"));
+	AddAnalysisRule(russian, u"In somebody's place", // «на твоём месте»
+	                GiveRole({}, {CheckSemanticClass(u"место/Place"), HasRole(u"Possessor")}, u"Surface", u"Inside"));
 	// «Сидит в тюрьме», «лежит в больнице»: however he sits or lies there.
 	const CCondition isKeptThere = {CheckSlot(u"Inside"), IsAny({u"Prison", u"Hospital"})};
 	AddAnalysisRule(russian, u"Being in prison or hospital",

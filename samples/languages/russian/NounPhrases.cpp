@@ -87,6 +87,9 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 		u"Noun and attribute", {{{{u"Case", u"Number", u"Gender", u"Animacy"}},
 	                             // «Эти две старые книги», but «много холодной воды».
 	                             {{}, u"Governed, ~Uncountable", u"Plural, Nominative | Genitive | Accusative"},
+	                             // «Ту же», «те же»: words that the morphology lacks tell no more than they must.
+	                             {{u"Case", u"Number", u"Gender"}, {}, u"NoAnimacy, ~NoGender, #Analysis"},
+	                             {{u"Case", u"Number"}, {}, u"NoAnimacy, NoGender, #Analysis"},
 	                             unknown}});
 	return {.Categories = {u"Case", u"Number", u"Person", u"Gender", u"Animacy", u"PronounForm", u"Digits", u"Paucity"},
 	        .Negation = {u"не/Negation"},

@@ -2,8 +2,8 @@
 
 // The pronouns, and the adverbs that ask or point as they do.
 
-// Pronouns of two words, which the morphology lacks: «та же книга», «ещё одну чашку».
-static void addPhrase(CLanguage& russian, std::u16string_view kind, std::u16string_view meaning,
+// Pronouns of two words, which the morphology lacks: «та же книга», «ни одного дома».
+static void addPhrase(CLanguage& russian, std::u16string_view kind, std::u16string_view meaning, bool isUsual,
                       const std::vector<std::array<std::u16string_view, 6>>& forms)
 {
 	// Before masculine, neuter, feminine and plural nouns, in the order of their cases.
@@ -13,11 +13,13 @@ static void addPhrase(CLanguage& russian, std::u16string_view kind, std::u16stri
 	CLanguage::CClass* lexicalClass = nullptr;
 	const auto add = [&](std::u16string_view text, std::vector<std::u16string_view> grammemes) {
 		grammemes.insert(grammemes.end(), {u"Pronoun", kind});
-		const CWords words = russian.Words(grammemes).UsedAs(u"Attributive").OfOneForm();
-		if (lexicalClass == nullptr)
-			lexicalClass = words.Mean(text, meaning).LexicalVariants.back();
-		else
-			words.AnotherForm(text, *lexicalClass);
+		const CWords form = russian.Words(grammemes).UsedAs(u"Attributive").OfOneForm();
+		const CWords words = isUsual ? form : form.Unusual();
+		DictionaryWriter::CLexemeDescription& lexeme =
+			lexicalClass == nullptr ? words.Mean(text, meaning) : words.AnotherForm(text, *lexicalClass);
+		lexicalClass = lexeme.LexicalVariants.back();
+		if (!isUsual)
+			lexeme.BadVariantsForSynthesis.push_back(lexicalClass);
 	};
 	for (std::size_t gender = 0; gender < forms.size(); ++gender) {
 		const bool isPlural = gender == std::size(genders);
@@ -77,11 +79,16 @@ static void describePointingPronouns(CLanguage& russian)
 	demonstrative.Unusual().Mean(u"такой", u"SoMuch"); // «она такая красивая», but not «такая красивая книга»
 	russian.IsRarer(russian.LexicalClass(u"такой/SoMuch"), 2);
 
-	addPhrase(russian, u"Demonstrative", u"SameOne",
+	addPhrase(russian, u"Demonstrative", u"SameOne", true,
 	          {{u"тот же", u"того же", u"тому же", u"тот же", u"тем же", u"том же"},
 	           {u"то же", u"того же", u"тому же", u"то же", u"тем же", u"том же"},
 	           {u"та же", u"той же", u"той же", u"ту же", u"той же", u"той же"},
 	           {u"те же", u"тех же", u"тем же", u"те же", u"теми же", u"тех же"}});
+	addPhrase(russian, u"Demonstrative", u"SameOne", false,
+	          {{u"такой же", u"такого же", u"такому же", u"такой же", u"таким же", u"таком же"},
+	           {u"такое же", u"такого же", u"такому же", u"такое же", u"таким же", u"таком же"},
+	           {u"такая же", u"такой же", u"такой же", u"такую же", u"такой же", u"такой же"},
+	           {u"такие же", u"таких же", u"таким же", u"такие же", u"такими же", u"таких же"}});
 }
 
 // «Каждый день», «кто-то», «ещё два стула».
@@ -92,6 +99,7 @@ static void describeIndefinitePronouns(CLanguage& russian)
 	quantifier(u"каждый", {u"Every"});
 	indefinite.UsedAs(u"Totalling")(u"весь", {u"All"});
 	quantifier(u"некоторый", {u"SomeOrOther"});
+	quantifier(u"многий", {u"ManyOfThem"});
 	quantifier.Unusual()(u"какой-то", {u"SomeOrOther"});
 	quantifier(u"любой", {u"Whichever"});
 	quantifier(u"другой", {u"Another"});
@@ -131,6 +139,10 @@ static void describeNegativePronouns(CLanguage& russian)
 		.Unusual()
 		.Mean(u"ничего", u"Nothing");                         // «ничего не изменилось»
 	negative.UsedAs(u"Attributive")(u"никакой", {u"NotAny"}); // «нет никаких книг»
+	addPhrase(russian, u"Negative", u"NotAny", false,
+	          {{u"ни один", u"ни одного", u"ни одному", u"ни один", u"ни одним", u"ни одном"},
+	           {u"ни одно", u"ни одного", u"ни одному", u"ни одно", u"ни одним", u"ни одном"},
+	           {u"ни одна", u"ни одной", u"ни одной", u"ни одну", u"ни одной", u"ни одной"}});
 }
 
 // «Видит себя», «сделал сам», «знают друг друга».

@@ -96,6 +96,11 @@ void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 	AddWordingRule(russian, u"Nobody else", // «никто другой»
 	               Production({CheckSemanticClass(u"OtherThanThat"), IsBelow(IsAny({u"Nobody", u"Nothing"}))},
 	                          SetSemanticClass(u"Other")));
+	AddWordingRule(russian, u"Not one", // «ни один врач не спит», but «молоко и никакой хлеб»
+	               Production({CheckSemanteme(u"Negative"),
+	                           CheckChild(NoVariable, {CheckSemanteme(u"Singular"),
+	                                                   CheckChild("any", CheckSemanticClass(u"NotAny"))})},
+	                          ModifyVariable("any", SetSemanticClass(u"ни один/NotAny"))));
 	AddWordingRule(russian, u"Everybody else", // «все остальные»
 	               Production({CheckSemanticClass(u"OtherThanThat"), IsBelow(IsAny({u"Everyone", u"Everything"}))},
 	                          SetSemanticClass(u"OfTheRest")));
@@ -129,6 +134,12 @@ void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 		russian, u"Gender of both of them",
 		Production({CheckSlot(u"Totality"), IsBelow(CheckGrammeme(u"Personal")), CheckGrammeme(u"Masculine")},
 	               SetGrammeme(u"Masculine")));
+	AddAnalysisRule(russian, u"Many people", // «многие люди»
+	                Production(CheckSemanticClass(u"ManyOfThem"), {SetSemanticClass(u"Many"), SetSlot(u"Quantity")}));
+	AddAnalysisRule(russian, u"Only three years", // «всего три года»: the word agrees by accident
+	                Production({CheckSlot(u"Totality"), CheckSemanticClass(u"All"), CheckGrammeme(u"Singular"),
+	                            IsBelow(HasRole(u"Quantity"))},
+	                           SetSemanticClass(u"NoOther")));
 	// «Видел одного из мальчиков», «видел их всех».
 	const CCondition isAlive =
 		CheckNot(CheckChild(NoVariable, {CheckSlot(u"Group"), CheckGrammeme(u"Noun"), CheckGrammeme(u"Inanimate")}));

@@ -247,6 +247,24 @@ static void chooseDeeds(CLanguage& russian)
 	                CheckChild("what", {CheckSlot(u"Agent"), CheckSemanticClass(u"What")}),
 	                CheckChild("word", {CheckSlot(u"Object"), CheckGrammeme(u"Noun")})},
 	               {ModifyVariable("what", SetSlot(u"Object")), ModifyVariable("word", SetSlot(u"Agent"))}));
+	AddAnalysisRule(
+		russian, u"Who makes tea", // «поставь чайник», but «поставь чайник на стол»
+		Production({CheckSemanticClass(u"PuttingUpright"),
+	                CheckChild("kettle", {CheckSlot(u"Object"), CheckSemanticClass(u"Kettle")}),
+	                CheckNot(CheckChild(NoVariable, TellsPlace())), CheckNot(HasRole(u"Aim"))},
+	               {SetSemanticClass(u"PuttingKettleOn"), ModifyVariable("kettle", SetSemanteme(u"Definite"))}));
+	AddAnalysisRule(russian, u"Not a word", // «ушёл, не сказав ни слова»
+	                Production(CheckSemanticClass(u"SayingNoWord"),
+	                           {SetSemanticClass(u"Saying"),
+	                            NewChild(SetSemanticClass(u"Word"), {SetSlot(u"Object"), SetSemanteme(u"Singular"),
+	                                                                 SetSemanteme(u"Indefinite")})}));
+	AddSense(russian, u"Who surely does so", // «я точно приду», but «точно не знаю»
+	         {CheckSemanticClass(u"Exactly"), CheckSlot(u"Manner"),
+	          IsBelow({CheckGrammeme(u"Verb"), CheckNot(CheckSemanticClass(u"MentalAct")),
+	                   CheckOr({CheckSemanteme(u"Future"), CheckSemanteme(u"Question")})})},
+	         u"Definitely");
+	AddSense(russian, u"Whom a doctor sees", // «директор примет вас»
+	         {CheckSemanticClass(u"Accepting"), HasRole(u"Agent"), HasRole(u"Object", IsSomebody())}, u"Seeing");
 	AddSense(russian, u"What somebody is told", // «что ему передать?»
 	         {IsAny({u"передать/Handing", u"передавать/Handing"}), HasRole(u"Addressee"),
 	          HasRole(u"Object", IsAny({u"What", u"Everything", u"Something", u"Nothing"}))},

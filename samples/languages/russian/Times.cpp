@@ -21,7 +21,8 @@ void Russian::AddMeaningOfTimes(CLanguage& russian)
 	                            CheckChild(NoVariable, CheckSemanticClass(u"Soon"))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Future")}));
 	// «Закончит отчёт до пятницы», but «подождёт до пятницы».
-	const CCondition lasts = IsAny({u"State", u"Staying", u"Delaying"});
+	const CCondition lasts = // as does «магазин открыт до десяти»
+		CheckOr({IsAny({u"State", u"Staying", u"Delaying"}), CheckGrammeme(u"Passive")});
 	AddAnalysisRule(russian, u"What is done before some time",
 	                Production({CheckSlot(u"Until"), CheckGrammeme(u"Before"),
 	                            IsBelow({CheckGrammeme(u"Perfective"), CheckNot(CheckSemanteme(u"Negative")),

@@ -371,8 +371,10 @@ static void addParticles(CLanguage& russian)
 	              CheckChild("already", CheckSemanticClass(u"Already"))},
 	             FirstOf({Production(CheckChild(NoVariable, CheckSurfaceSlot(u"Absentee")), noLonger),
 	                      Production({}, {Default({u"Polarity"}), noLonger})})));
-	AddAnalysisRule(russian, u"Not any", // «нет никаких книг»: there are no books
-	                Production(CheckChild("any", CheckSemanticClass(u"NotAny")), DeleteVariable("any")));
+	AddAnalysisRule(
+		russian, u"Not any", // «нет никаких книг»: there are no books, but «ни один мальчик не спит»
+		Production({CheckNot(CheckSurfaceSlot(u"Subject")), CheckChild("any", CheckSemanticClass(u"NotAny"))},
+	               {DeleteVariable("any"), SetSemanteme(u"Indefinite")}));
 	AddAnalysisRule(russian, u"Still to come", // «мы ещё увидимся»
 	                Production({CheckSemanteme(u"Future"), CheckNot(CheckSemanteme(u"Negative")),
 	                            CheckGrammeme(u"Perfective"), CheckChild("still", CheckSemanticClass(u"Still"))},

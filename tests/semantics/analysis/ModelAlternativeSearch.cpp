@@ -51,6 +51,18 @@ TEST_F(ModelAlternativeSearch, SettlesAllModelsSoThatTheyAgree)
 	EXPECT_TRUE(search(root, ApplyConstraintChain));
 }
 
+TEST_F(ModelAlternativeSearch, KnowsThatNothingIsLeftToChoose)
+{
+	start({});
+	CConstituent& root = node();
+	hang(root, u"Subject", node(u"Low Mid"));
+	CSyntacticStructure structure(root);
+	CModelAlternativeSearch search(structure, fitHighest);
+	EXPECT_FALSE(search.IsSettled());
+	EXPECT_TRUE(search.Run());
+	EXPECT_TRUE(search.IsSettled());
+}
+
 // Only where the children choose first does the root not insist on a tone that its form's rule forbids.
 TEST_F(ModelAlternativeSearch, GoesOnToTheNextCandidateWhenTheFilterRefusesOne)
 {

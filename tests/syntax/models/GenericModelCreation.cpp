@@ -195,7 +195,7 @@ protected:
 		for (const CSyntParadigmLevel* const level : model.Paradigm->GetUniversalLevels()) {
 			CGenericModel::CParadigmLevel& added = model.ParadigmLevels.emplace_back();
 			for (const CSyntForm* const form : *level)
-				added.Forms.push_back({form, model.ActiveClasses, {}});
+				added.Forms.push_back({form, model.ActiveClasses, {}, form->GetSlotTypeMask()});
 		}
 		return model;
 	}

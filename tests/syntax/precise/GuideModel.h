@@ -207,6 +207,7 @@ private:
 		for (const CSyntForm* form : forms) {
 			const bool isPhrasal = form->GetGrammeme() == dictionary.FindGrammemeByName(u"Phrasal");
 			CGenericSyntFormVariant& variant = level.Forms.emplace_back(form, Bits(isPhrasal ? Person : AllMeanings));
+			variant.SlotTypes = form->GetSlotTypeMask();
 			for (const CDiathesisRelation& diathesis : form->GetDiatheses())
 				variant.Diatheses.push_back({&diathesis, variant.Classes});
 		}
