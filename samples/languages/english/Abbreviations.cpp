@@ -9,7 +9,7 @@ void English::DescribeAbbreviations(CLanguage& english)
 		.Unusual()
 		.RigidEach({{u"Mr.", u"Mister"},        {u"Mr", u"Mister"},           {u"Messrs.", u"Mister"},
 	                {u"Mrs.", u"Missus"},       {u"Mrs", u"Missus"},          {u"Ms.", u"Miss"},
-	                {u"Mme.", u"Madam"},        {u"Prof.", u"Professor"},     {u"Drs.", u"Doctor"},
+	                {u"Mme.", u"Madam"},        {u"Prof.", u"Professor"},     {u"Drs.", u"Physician"},
 	                {u"Pres.", u"President"},   {u"Gov.", u"Governor"},       {u"Sen.", u"Senator"},
 	                {u"Sens.", u"Senator"},     {u"Rep.", u"Congressman"},    {u"Hon.", u"Mister"},
 	                {u"Gen.", u"ArmyGeneral"},  {u"Brig.", u"ArmyGeneral"},   {u"Adm.", u"Admiral"},

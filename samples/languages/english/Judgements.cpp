@@ -143,7 +143,9 @@ void English::AddWordingOfJudgements(CLanguage& english)
 	                           CheckChild("fact", {CheckSlot(u"Agent"), CheckSemanticClass(u"Shown")})},
 	                          {SetSemanticClass(u"true/True"), DeleteVariable("truth"),
 	                           ModifyVariable("fact", SetSlot(u"Bearer"))}));
-	const CCondition isSaidOfNothing = {CheckSemanticClass(u"Quality"), CheckNot(HasRole(u"Bearer")), HasTense()};
+	// "It is cold", "so that it isn't cold".
+	const CCondition isSaidOfNothing = {CheckSemanticClass(u"Quality"), CheckNot(HasRole(u"Bearer")),
+	                                    CheckOr({HasTense(), CheckSlot(u"ForPurpose")})};
 	AddWordingRule(english, u"It",
 	               Production(isSaidOfNothing, NewChild(SetSemanticClass(u"it/Mentioned"), SetSlot(u"Bearer"))));
 	const CCondition getsSo = {CheckGrammeme(u"Appearing"), HasRole(u"Quality"), CheckNot(HasRole(u"Agent")),
