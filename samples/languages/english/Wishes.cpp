@@ -26,6 +26,11 @@ void addGoodWishes(CLanguage& english)
 	                                                {SetSlot(u"Content"), SetSemanteme(u"Present"), byMe(),
 	                                                 NewChild(SetSemanticClass(u"Listener"), SetSlot(u"Addressee")),
 	                                                 AttachChild(This, SetSlot(u"Object"))})));
+	AddAnalysisRule(
+		english, u"Wishing a nice evening", // that tells no time
+		Production({CheckSemanticClass(u"Wishing"), CheckChild("who", CheckSlot(u"Object")),
+	                CheckChild("what", {CheckSlot(u"Throughout"), isNice})},
+	               {ModifyVariable("who", SetSlot(u"Addressee")), ModifyVariable("what", SetSlot(u"Object"))}));
 	AddAnalysisRule(english, u"Good luck", // «желает удачи»
 	                Production({CheckSemanticClass(u"Luck"),
 	                            CheckChild("good", {CheckSlot(u"Quality"), CheckSemanticClass(u"Good")}),

@@ -216,6 +216,11 @@ static void addDeniedTogether(CLanguage& russian)
 	                Production({CheckChild("first", {isDenied, CheckConjunct(NoVariable, isDenied, addition)}),
 	                            CheckChild("next", {isDenied, CheckConjunctionHead("first"), CheckNot(HasOwnAgent())})},
 	                           ModifyVariable("next", AddConjunctionHead("first", alternative))));
+	AddAnalysisRule(russian, u"Things denied together", // «нет ни брата, ни сестры»
+	                Production({CheckOr({CheckSemanteme(u"Negative"), CheckGrammeme(u"Negated")}),
+	                            CheckChild("first", {CheckSlot(u"Object"), CheckConjunct(NoVariable, {}, addition)}),
+	                            CheckChild("next", {CheckSlot(u"Object"), CheckConjunctionHead("first")})},
+	                           ModifyVariable("next", AddConjunctionHead("first", alternative))));
 }
 
 // «Письмо написано учителем»: he has done it.
