@@ -529,6 +529,7 @@ static void addNumberOfWhatIsShown(CLanguage& english)
 
 void English::DescribeWording(CLanguage& english)
 {
+	AddWordingOfClausesInRow(english);
 	AddWordingOfRemainders(english);
 	AddWordingOfUsage(english);
 	AddWordingOfTimes(english);
