@@ -455,9 +455,6 @@ static void addTitles(CLanguage& english)
 	const CCondition isSpelledOut = IsAny({u"doctor/Doctor", u"mister/Mister", u"missus/Missus"});
 	AddWordingRule(english, u"Titles",
 	               Production({CheckSlot(u"Title"), isSpelledOut}, SetQuality(CQuality::FromReal(-4))));
-	AddWordingRule(
-		english, u"Calling a doctor", // "Doctor, help!"
-		Production({CheckSlot(u"Called"), CheckSemanticClass(u"Dr./Doctor")}, SetSemanticClass(u"doctor/Doctor")));
 }
 
 // "Take the floor": as a dictionary lists it.
