@@ -1,7 +1,7 @@
 #include "languages/Transformations.h"
 #include "languages/english/Syntax.h"
 
-// "Have a nice evening", "good luck with your new job", "see you on Friday", "leave him alone", "how are things at
+// "Good luck with your new job", "see you on Friday", "leave him alone", "how are things at
 // school?": what people say to each other in words that mean something else elsewhere.
 
 namespace {
@@ -9,15 +9,9 @@ namespace {
 CAction byMe() { return NewChild(SetSemanticClass(u"Speaker"), {SetSlot(u"Agent"), SetSemanteme(u"Singular")}); }
 
 // Others say that they wish it.
-void addGoodWishes(CLanguage& english)
+void addWhatIsWished(CLanguage& english)
 {
 	const CCondition isNice = HasRole(u"Quality", CheckSemanticClass(u"Good"));
-	AddAnalysisRule(english, u"Have a nice evening",
-	                Production({CheckSemanticClass(u"Having"), CheckSemanteme(u"Command"),
-	                            HasRole(u"Object", {CheckSemanticClass(u"Period"), isNice}),
-	                            CheckChild("who", CheckSlot(u"Agent"))},
-	                           {SetSemanticClass(u"Wishing"), Default({u"Intention", u"Tense"}),
-	                            SetSemanteme(u"Present"), ModifyVariable("who", SetSlot(u"Addressee")), byMe()}));
 	AddAnalysisRule(
 		english, u"Good luck with something",
 		Production({CheckSemanticClass(u"Luck"), CheckSlot(u"Content"), isNice, CheckNot(CheckConjunct(NoVariable)),
@@ -42,7 +36,7 @@ void addGoodWishes(CLanguage& english)
 
 void English::AddMeaningOfWishes(CLanguage& english)
 {
-	addGoodWishes(english);
+	addWhatIsWished(english);
 	const CCondition you = CheckChild("you", {CheckSlot(u"Object"), CheckSemanticClass(u"Listener")});
 	const CAction meet = {SetSemanticClass(u"MeetingUp"), DeleteVariable("you")}, severalOfUs = SetSemanteme(u"Plural");
 	AddAnalysisRule(
