@@ -141,6 +141,10 @@ void English::AddWordingOfUsage(CLanguage& english)
 		english, u"Not at all", // «совсем не устал»
 		Production({CheckSemanticClass(u"Completely"), IsBelow({CheckGrammeme(u"Verb"), CheckSemanteme(u"Negative")})},
 	               SetSemanticClass(u"At all")));
+	AddWordingRule(english, u"Not so at all", // «совсем не трудно»
+	               Production({CheckGrammeme(u"Adjective"), CheckSemanteme(u"Negative"),
+	                           CheckChild("so", CheckSemanticClass(u"Completely"))},
+	                          {Default({u"Polarity"}), ModifyVariable("so", SetSemanticClass(u"Not at all"))}));
 	AddWordingRule(english, u"Not anymore", // «хлеба больше нет»
 	               Production({CheckSemanticClass(u"NoLonger"), IsBelow(CheckSemanteme(u"Negative"))},
 	                          SetSemanticClass(u"anymore/NoLonger")));

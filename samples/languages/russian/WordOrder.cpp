@@ -29,7 +29,7 @@ TOrderRules russianOrder(const CDependents& dependents)
 						 markerAmongOthers = isOfVerbs ? u"SuppositionMarker if[#Analysis], " : u"SuppositionMarker, ";
 	const std::u16string before =
 		u"{" + markerAmongOthers + u"ProposalMarker, Subject, Experiencer, " + auxiliary + dependents.Others +
-		u", FrontedObject, Comment, Circumstances[Adverb], Circumstances[~Adverb] -1024}[Plain], Negation, "
+		u", FrontedObject, Comment, Circumstances[Adverb], Circumstances[~Adverb] -1024}[Plain], Extent if[Adjective, Negated], Negation, "
 		u"Difference, Extent, DegreeWord, DegreeEnd";
 	// «Мне надо позвонить», «надо мне позвонить», but «надо позвонить маме».
 	const std::u16string behind = dependents.NextToVerb + u"Experiencer[Plain], {" + markerAmongOthers +
