@@ -277,6 +277,12 @@ void CConjunctionWriter::AddRows()
 	// "Call me, and I will help you", "hurry up, or we will be late".
 	addBeside(u"What a command leads to", u"Command", u"Predicate, Statement", 0, u"Addition", u"AfterAnd");
 	addBeside(u"What comes without it", u"Command", u"Predicate, Statement", 0, u"Alternative", u"AfterOr");
+	if (coordination.Comparing == u"AfterWhereas") { // «помой посуду, а я вынесу мусор»
+		addBeside(u"What others do meanwhile", u"Command", u"Predicate, Statement", 0, u"Addition",
+		          coordination.Comparing);
+		addBeside(u"What others shall do meanwhile", u"Predicate, Statement", u"Command", 0, u"Comparison",
+		          coordination.Comparing);
+	}
 	addBeside(u"A statement behind a command", u"Command", u"Predicate, Statement", 0);
 	addBeside(u"A command behind a statement", u"Predicate, Statement", u"Command", 2048);
 	const auto addSeries = [&](std::u16string name, std::u16string first, std::u16string next, std::int32_t usual,

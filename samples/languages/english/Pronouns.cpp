@@ -55,6 +55,7 @@ void English::DescribePronouns(CLanguage& english)
 	indefinite(u"everything", {u"Everything"});
 	indefinite(u"others", {u"Others"});
 	english.Words({u"Pronoun", u"Indefinite", u"Singular", u"ThirdPerson"}).Rigid(u"the other", {u"OtherOne"});
+	english.Words({u"Pronoun", u"Indefinite", u"Singular", u"ThirdPerson"}).Unusual().Rigid(u"another one", {u"OtherOne"});
 	english.Words({u"Pronoun", u"Indefinite", u"Plural", u"ThirdPerson"}).Unusual().Rigid(u"the others", {u"Others"});
 
 	// "What he said", "those who sleep".

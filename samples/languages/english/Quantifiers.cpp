@@ -174,7 +174,7 @@ static void addWordsBesideDenials(CLanguage& english)
 	}
 	const auto ask = [&](std::u16string_view some, std::u16string_view any) {
 		AddWordingRule(english, u"Asking for " + std::u16string(any),
-		               Production({CheckSemanteme(u"Question"),
+		               Production({CheckOr({CheckSemanteme(u"Question"), CheckSemanticClass(u"Question")}), // «что-нибудь ещё?»
 		                           CheckChild("some", {CheckSemanticClass(some), CheckNot(HasRole(u"Group"))})},
 		                          ModifyVariable("some", SetSemanticClass(any))));
 	};

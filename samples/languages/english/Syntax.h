@@ -66,6 +66,9 @@ void AddVerbsOfWeather(CLanguage& english);
 void AddMeaningOfWeather(CLanguage& english);
 void AddWordingOfWeather(CLanguage& english);
 
+// What one is "by", not "at": "by the window".
+inline CCondition IsBorder() { return IsAny({u"Door", u"Window", u"Wall", u"River", u"Sea", u"Lake", u"Fire"}); }
+
 void DeclareExperiencer(CLanguage& english);
 void AddMeaningOfJudgements(CLanguage& english);
 void AddWordingOfJudgements(CLanguage& english);

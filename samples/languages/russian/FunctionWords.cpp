@@ -110,9 +110,11 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	// «Такой же большой, как кошка», «плавает как рыба».
 	russian.Words({u"Conjunction"})(u"как", {u"Comparison", u"Likeness"});
 	russian.IsRarer(russian.LexicalClass(u"как/Likeness"), 2); // «как мальчик читает?»
-	AddPrepositions(russian, GetPrepositions(), {u"Into", u"Onto", u"InYear", u"Than", u"As"});
+	AddPrepositions(russian, GetPrepositions(), {u"Into", u"Onto", u"InYear", u"AroundHour", u"Than", u"As"});
 	const CWords preposition = russian.Words({u"Preposition"});
 	addFormsWithVowel(russian, preposition);
+	preposition.OfOneForm().Unusual().Mean(u"часов в", u"Inside"); // «приду часов в семь»
+	preposition.Another(u"часа в", u"часов в/Inside").IsFlective = false;
 	AddCompanionsOfVerbs(russian, u"Noun.Accusative"); // «внимание» beside «обратить» stands there like a noun
 
 	// «В 1988 году», «в 1988 г.»: so a number is told to be a year.

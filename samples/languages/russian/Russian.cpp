@@ -15,6 +15,7 @@ void Russian::Describe(CLanguage& russian)
 	DescribePronouns(russian);
 	AddWordsOfExclamations(russian);
 	DescribeFunctionWords(russian);
+	AddWordsOfCalls(russian);
 	AddClockTimes(russian);
 	AddWordsOfBounds(russian);
 	DescribeAbbreviations(russian);

@@ -10,6 +10,9 @@ void Russian::AddMeaningOfTimes(CLanguage& russian)
 	AddAnalysisRule(
 		russian, u"By the clock",
 		Production({CheckSemanticClass(u"Hour"), HasRole(u"Quantity"), tellsHour}, SetSemanticClass(u"ClockHour")));
+	AddAnalysisRule(russian, u"Around some hour", // «приду часов в семь»
+	                Production({CheckSlot(u"Time"), ShowsOnly(u"AroundHour")},
+	                           NewChild(SetSemanticClass(u"RoughlySoMuch"), SetSlot(u"Focus"))));
 	AddAnalysisRule(
 		russian, u"Until some time", // «в отпуске до понедельника»
 		Production({CheckSlot(u"Earlier"), CheckGrammeme(u"Before"), CheckGrammeme(u"Temporal")}, SetSlot(u"Until")));
@@ -22,7 +25,8 @@ void Russian::AddMeaningOfTimes(CLanguage& russian)
 	                           {Default({u"Tense"}), SetSemanteme(u"Future")}));
 	// «Закончит отчёт до пятницы», but «подождёт до пятницы».
 	const CCondition lasts = // as does «магазин открыт до десяти»
-		CheckOr({IsAny({u"State", u"Staying", u"Delaying"}), CheckGrammeme(u"Passive")});
+		CheckOr({IsAny({u"State", u"Staying", u"Delaying", u"Disconnecting", u"SwitchingOff", u"Closing", u"Lending",
+	                u"Borrowing", u"BorrowingMoney", u"LeavingBehind"}), CheckGrammeme(u"Passive")});
 	AddAnalysisRule(russian, u"What is done before some time",
 	                Production({CheckSlot(u"Until"), CheckGrammeme(u"Before"),
 	                            IsBelow({CheckGrammeme(u"Perfective"), CheckNot(CheckSemanteme(u"Negative")),

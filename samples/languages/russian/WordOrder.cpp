@@ -172,7 +172,7 @@ TOrderRules Russian::GetOrderOfVerbs()
 	         u"Impression, "
 	         u"Performer, "
 	         u"Infinitive, Deed, Speech, Holder, Absentee, InPerson, Obliged, Beneficiary",
-	     .AtEnd = u"Standard, ContentClause, Remark, AdverbialClauses",
+	     .AtEnd = u"Standard, ContentClause, Errand, Remark, AdverbialClauses",
 	     .InPlainOrder =
 	         u"Object[Personal], (IndirectObject[Personal] | Complement[Personal, NoPreposition]), Companion, "
 	         u"IndirectObject[~Negative], (Object[~Personal, ~Negative] | IdiomaticObject), (Predicative | "
