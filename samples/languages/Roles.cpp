@@ -49,7 +49,9 @@ static void describeFillers(CLanguage& language)
 	fill(u"GoingAndDoing", u"Content", {u"Process"});
 	fill(u"Phrase", u"Content", {u"Anything", u"Grammar"}); // a fragment may be a lone article
 	for (const std::u16string_view owner : {u"Existence", u"Repeating", u"TurningYearsOld"})
-		fill(owner, u"Identity", {u"Entity", u"Quantity"}); // "he is ten"
+		fill(owner, u"Identity", {u"Entity", u"Quantity"});                        // "he is ten"
+	for (const std::u16string_view owner : {u"BeingYearsOld", u"TurningYearsOld"}) // «мне тридцать»
+		fill(owner, u"Object", {u"Period", u"Quantity"});
 	fill(u"Quality", u"Bearer", {u"Entity", u"Process"});
 	fill(u"Quality", u"Object", {u"Entity"}); // "full of water"
 	fill(u"Quality", u"Agent", {u"Being"});   // "hard for him to read"
@@ -142,8 +144,9 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner : {u"Process", u"Quality"})
 		fill(owner, u"Comment", {u"OfSentence"});
 	// Nobody sleeps or reads very much.
-	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"Emotion", u"Helping", u"UnknownProcess"})
-		fill(owner, u"Manner", {u"How", u"Already", u"Manner", u"Much"});
+	for (const std::u16string_view owner :
+	     {u"Wanting", u"Asking", u"Emotion", u"Helping", u"Suiting", u"SuitingWearer", u"UnknownProcess"})
+		fill(owner, u"Manner", {u"How", u"Already", u"Manner", u"Much", u"HowMuchSo"});
 
 	for (const std::u16string_view owner : {u"Entity", u"Sleeping"}) { // "sleep" is a noun, too
 		fill(owner, u"Quality", {u"Quality"});
@@ -181,8 +184,10 @@ static void describeFillers(CLanguage& language)
 	fill(u"Riverside", u"Whole", {u"River", u"Sea", u"Ocean", u"Lake"}, {u"River", u"Sea", u"Ocean", u"Lake"});
 	fill(u"Riverside", u"Possessor", {u"Being", u"River"}); // "its banks"
 	fill(u"Key", u"Possessor", {u"Being", u"Boat", u"Place"});
-	for (const std::u16string_view owner : {u"Brown", u"Name", u"NamedMan", u"NamedWoman", u"Unknown"}) // "Tom Brown"
+	for (const std::u16string_view owner : {u"Brown", u"Name", u"Unknown"}) // "Tom Brown"
 		fill(owner, u"Title", {u"Doctor", u"Teacher", u"Rank", u"NamedMan", u"NamedWoman"});
+	for (const std::u16string_view owner : {u"NamedMan", u"NamedWoman"}) // "my friend Anna"
+		fill(owner, u"Title", {u"Human"});
 
 	for (const std::u16string_view owner : {u"Name", u"Unknown"})
 		fill(owner, u"Wording", {u"Entity"});

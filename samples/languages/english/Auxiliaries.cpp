@@ -131,5 +131,12 @@ std::vector<CForm> English::AddCopula(CLanguage& english)
 	copula.push_back(copula.back());
 	copula.back().Grammeme = u"WithTo";
 	copula.back().Slots.push_back({u"InfinitiveMarker", {}, &english.LexicalClass(u"to/Auxiliary")});
+	// "Must have been old".
+	copula.push_back(
+		MarkedForms(english, u"Copula",
+	                {{u"WithInfinitive", u"be/Auxiliary", u"PastAuxiliary, #Analysis", u"Participle, Past"}})
+			.front());
+	copula.back().Slots.push_back({u"AspectMarker", u"Infinitive", &english.LexicalClass(u"have/Auxiliary")});
+	copula.back().Quality = 1024; // "hard" is rather an adjective here
 	return copula;
 }

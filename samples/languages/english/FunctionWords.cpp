@@ -61,7 +61,9 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.CountAs(u"left/StillThere", u"Verb");
 	english.IsRarer(english.LexicalClass(u"about/RoughlySoMuch"), 2);
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"already", {u"Already"});
-	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"never", {u"Never"});
+	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"never", {u"Never", u"NeverAfterAll"});
+	english.IsRarer(english.LexicalClass(u"never/NeverAfterAll"), 3);
+	english.Words({u"Adverb"}).UsedAs(u"BeforeDenial").Rigid(u"just", {u"SimplyNot"});
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"no longer", {u"NoLonger"});
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"still", {u"Still"});
 	english.Words({u"Adverb", u"Demonstrative"})
@@ -91,6 +93,11 @@ void English::DescribeFunctionWords(CLanguage& english)
 		.RigidEach({{u"thousand", u"Thousands"}, {u"million", u"Millions"}, {u"billion", u"Billions"}});
 	english.Words({u"Particle"}).Rigid(u"and a half", {u"HalfMore"});
 	english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Totalling")(u"both", {u"BothOfThem", u"BothOfGroup"});
+	english.Words({u"Adverb"})
+		.UsedAs(u"BehindSubject")
+		.OfOneForm()
+		.Mean(u"both", u"BothAlike"); // "Tom and I both read"
+	english.CountAs(u"both/BothAlike", u"Adverb");
 	const CWords many = numeral.UsedAs(u"Much");
 	many.Rigid(u"a lot of", {u"Many"});
 	many.Unusual().RigidAll({u"many", u"much", u"lots of"}, u"Many");
@@ -157,8 +164,11 @@ void English::DescribeFunctionWords(CLanguage& english)
 	conjunction.Unusual()(u"if", {u"Connection"});    // "asks if the dog sleeps"
 	conjunction.Unusual()(u"where", {u"Connection"}); // "the house where he lives"
 	AddAdverbialConjunctions(english, GetAdverbialConjunctions());
-	AddOpenings(
-		english,
-		{{u"and", u"AndNow"}, {u"and", u"AndWhatOf"}, {u"but", u"ButNow"}, {u"or", u"OrElse"}, {u"so", u"SoNow"}});
+	AddOpenings(english, {{u"and", u"AndNow"},
+	                      {u"and", u"AndWhatOf"},
+	                      {u"but", u"ButNow"},
+	                      {u"or", u"OrElse"},
+	                      {u"so", u"SoNow"},
+	                      {u"how come", u"HowCome"}});
 	english.IsRarer(english.LexicalClass(u"and/AndWhatOf"), 2);
 }

@@ -106,13 +106,14 @@ static void addNeighborhoods(CLanguage& english)
 	AddWordingRule(english, u"By it, or at it",
 	               Provided(CheckSlot(u"Nearness"), FirstOf({Production(English::IsBorder(), SetGrammeme(u"By")),
 	                                                         Production({}, SetGrammeme(u"At"))})));
-	AddWordingRule(english, u"Coming to our house", // «приходите к нам»
-	               Production({IsAny({u"Coming", u"Arriving"}), CheckChild("host", {CheckSlot(u"Aim"), SpeaksOrListens()})},
-	                          {NewChild(SetSemanticClass(u"house/House"),
-	                                    {SetSlot(u"Aim"), SetSemanteme(u"Singular"),
-	                                     NewChild(CopyExactClass("host"), {SetSlot(u"Possessor"),
-	                                                                       CopySemanticCategory("host", u"Number")})}),
-	                           DeleteVariable("host")}));
+	AddWordingRule(
+		english, u"Coming to our house", // «приходите к нам»
+		Production({IsAny({u"Coming", u"Arriving"}), CheckChild("host", {CheckSlot(u"Aim"), SpeaksOrListens()})},
+	               {NewChild(SetSemanticClass(u"house/House"),
+	                         {SetSlot(u"Aim"), SetSemanteme(u"Singular"),
+	                          NewChild(CopyExactClass("host"),
+	                                   {SetSlot(u"Possessor"), CopySemanticCategory("host", u"Number")})}),
+	                DeleteVariable("host")}));
 }
 
 void English::AddWordingOfPlaces(CLanguage& english)

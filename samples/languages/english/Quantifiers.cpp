@@ -58,6 +58,18 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 		english, u"Both of them",
 		Production({CheckSlot(u"Totality"), CheckSemanticClass(u"BothOfThem"), IsBelow(CheckGrammeme(u"Noun"))},
 	               {SetSlot(u"Quantity"), SetSemanticClass(u"both/Both")}));
+	const CCondition isAmount = CheckOr({CheckGrammeme(u"Numeral"), HasRole(u"Quantity")});
+	AddAnalysisRule(
+		english, u"About twenty, I think", // an answer: it tells of nothing
+		Production({CheckSlot(u"Topic"), isAmount, IsBelow(CheckSemanticClass(u"Phrase"))},
+	               {SetSlot(u"Content"), NewChild(SetSemanticClass(u"about/RoughlySoMuch"), SetSlot(u"Focus"))}));
+	AddAnalysisRule(
+		english, u"Half the cake", // «половина торта»
+		Production(
+			{CheckGrammeme(u"Noun"), CheckChild("half", {CheckSlot(u"Totality"), CheckSemanticClass(u"HalfOfIt")})},
+			ReplaceCurrentConstituentWithNew(SetSemanticClass(u"half/Half"),
+	                                         {SetSlotOfVariable(This), SetSemanteme(u"Singular"),
+	                                          DeleteVariable("half"), AttachChild(This, SetSlot(u"Whole"))})));
 	const auto read = [&](std::u16string name, std::u16string_view part, std::u16string_view meaning) {
 		AddAnalysisRule(english, std::move(name), Production(CheckSemanticClass(part), SetSemanticClass(meaning)));
 	};
@@ -173,10 +185,11 @@ static void addWordsBesideDenials(CLanguage& english)
 		               ModifyVariable("other", SetSemanticClass(any))));
 	}
 	const auto ask = [&](std::u16string_view some, std::u16string_view any) {
-		AddWordingRule(english, u"Asking for " + std::u16string(any),
-		               Production({CheckOr({CheckSemanteme(u"Question"), CheckSemanticClass(u"Question")}), // «что-нибудь ещё?»
-		                           CheckChild("some", {CheckSemanticClass(some), CheckNot(HasRole(u"Group"))})},
-		                          ModifyVariable("some", SetSemanticClass(any))));
+		AddWordingRule(
+			english, u"Asking for " + std::u16string(any),
+			Production({CheckOr({CheckSemanteme(u"Question"), CheckSemanticClass(u"Question")}), // «что-нибудь ещё?»
+		                CheckChild("some", {CheckSemanticClass(some), CheckNot(HasRole(u"Group"))})},
+		               ModifyVariable("some", SetSemanticClass(any))));
 	};
 	ask(u"Someone", u"anyone/Someone");
 	ask(u"Something", u"anything/Something");

@@ -1,9 +1,28 @@
 #include "languages/Transformations.h"
 #include "languages/english/Syntax.h"
 
+// "I know what other people think": what they think, and not which people.
+static void addWhatOthersDo(CLanguage& english)
+{
+	const CCondition areOthers = {CheckSlot(u"Agent"), CheckSemanteme(u"Plural"),
+	                              HasRole(u"Quality", CheckSemanticClass(u"Other")),
+	                              CheckChild("what", {CheckSlot(u"Reference"), CheckSemanticClass(u"Choice")})};
+	AddAnalysisRule(english, u"What others do",
+	                Production({IsAny({u"Thinking", u"Pondering", u"Saying", u"Doing", u"Wanting"}),
+	                            CheckNot(HasRole(u"Object")), CheckChild(NoVariable, areOthers)},
+	                           {DeleteVariable("what"), NewChild(SetSemanticClass(u"what/What"), SetSlot(u"Object"))}));
+}
+
 // Questions with "how much", "how far" and "what time", for which other languages have other verbs.
 void English::AddMeaningOfQuestions(CLanguage& english)
 {
+	addWhatOthersDo(english);
+	AddAnalysisRule(english, u"How come", // "how come you know her?"
+	                Production({CheckSemanticClass(u"Phrase"), CheckChild("how", CheckSemanticClass(u"HowCome")),
+	                            CheckChild("clause", {CheckSlot(u"Content"), CheckGrammeme(u"Predicate")})},
+	                           {DeleteVariable("how"), ModifyVariable("clause", {SetSemanteme(u"Question"),
+	                                                                             NewChild(SetSemanticClass(u"why/Why"),
+	                                                                                      SetSlot(u"Cause"))})}));
 	// "How much is the ticket?", "how much are these shoes?"
 	const CCondition asksPrice = {CheckSemanticClass(u"Existence"), CheckNot(CheckChild(NoVariable, TellsPlace())),
 	                              CheckChild(NoVariable, CheckSemanticClass(u"HowMuchAsked"))};
@@ -91,7 +110,8 @@ void English::AddMeaningOfQuestions(CLanguage& english)
 			{SetSemanticClass(u"Having"), DeleteVariable("what"), ModifyVariable("thing", {SetSlot(u"Object"), which}),
 		     AttachChild("whose", {SetSlot(u"Agent"), SetSemanticClass(he)})}));
 	const CCondition isThing = CheckChild("thing", CheckSlot(u"Agent"));
-	rules.push_back(Production({CheckSemanteme(u"Present"), CheckNot(HasRole(u"Time")), isThing},
+	const CCondition isThenOrThere = CheckChild(NoVariable, CheckOr({CheckSlot(u"Time"), TellsPlace()}));
+	rules.push_back(Production({CheckSemanteme(u"Present"), CheckNot(isThenOrThere), isThing},
 	                           ReplaceCurrentConstituent("thing", {SetSlotOfVariable(This), which})));
 	rules.push_back(Production(isThing, {DeleteVariable("what"), ModifyVariable("thing", which)}));
 	AddAnalysisRule(english, u"What something is like", Provided(asksWhatLike, FirstOf(rules)));

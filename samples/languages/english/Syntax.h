@@ -20,6 +20,7 @@ TOrderRules GetOrderOfAdjectives();
 void DescribeThereIs(CLanguage& english);
 void AddMeaningOfRemainders(CLanguage& english);
 void AddWordingOfRemainders(CLanguage& english);
+void AddWordingOfClausesInRow(CLanguage& english);
 void AddMeaningOfThereIs(CLanguage& english);
 CCondition FindsNone();
 inline constexpr std::u16string_view IsNone = u"IsNone"; // of a noun that has "no", once its verb denies nothing
@@ -27,7 +28,7 @@ void AddWordingOfThereIs(CLanguage& english);
 void AddMeaningOfQuantifiers(CLanguage& english);
 void AddWordingOfQuantifiers(CLanguage& english);
 void AddWordingOfReflexives(CLanguage& english);
-CCondition IsFemale(); // as far as the word itself tells
+CCondition IsFemale();                       // as far as the word itself tells
 void AddWordingOfUsage(CLanguage& english);  // "speaks English", "has never slept"
 void AddWordingOfPlaces(CLanguage& english); // "at the airport", "on the bus"
 void AddMeaningOfNations(CLanguage& english);

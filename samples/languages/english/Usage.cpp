@@ -105,20 +105,21 @@ static void addWaysOut(CLanguage& english)
 static void nameObjectsAgain(CLanguage& english)
 {
 	const CCondition needsObject =
-		IsAny({u"Taking",       u"Bringing",      u"TakingOut",    u"ThrowingAway",     u"Buying",  u"Repairing",
-	           u"Opening",      u"Closing",       u"PuttingOn",    u"TakingClothesOff", u"Finding",
-	           u"HeatingFood",  u"MakingQuieter", u"MakingLouder", u"TryingOn",         u"Returning",
-	           u"SwitchingOff", u"SwitchingOn"});
+		IsAny({u"Taking", u"Bringing", u"TakingOut", u"ThrowingAway", u"Buying", u"Repairing", u"Opening", u"Closing",
+	           u"PuttingOn", u"TakingClothesOff", u"Finding", u"HeatingFood", u"MakingQuieter", u"MakingLouder",
+	           u"TryingOn", u"Returning", u"SwitchingOff", u"SwitchingOn"});
 	const CCondition isDone = {CheckSemanticClass(u"Doing"), // «я сделаю», but «сделал много хорошего»
 	                           CheckOr({CheckSemanteme(u"Future"), HasRole(u"Time", CheckSemanticClass(u"Already")),
 	                                    HasRole(u"Manner", CheckSemanticClass(u"Already"))})};
-	const CCondition isNamed = CheckOr({HasRole(u"Object"), HasRole(u"Content"), HasRole(u"Identity"),
+	const CCondition isNamed = CheckOr({HasRole(u"Object"),
+	                                    HasRole(u"Content"),
+	                                    HasRole(u"Identity"),
 	                                    {CheckSlot(u"ForPurpose"), CheckNot(HasTense())}, // «нечего надеть»
 	                                    HasRole(u"Manner", IsAny({u"MoreSo", u"LessSo", u"HowLongAsked"}))});
 	AddWordingRule(
 		english, u"Taking it",
-		Production({CheckGrammeme(u"Verb"), CheckOr({needsObject, isDone}), CheckNot(isNamed), CheckNot(CheckSemanteme(u"OfNobody")),
-	                CheckOr({HasRole(u"Agent"), CheckSemanteme(u"Command")})},
+		Production({CheckGrammeme(u"Verb"), CheckOr({needsObject, isDone}), CheckNot(isNamed),
+	                CheckNot(CheckSemanteme(u"OfNobody")), CheckOr({HasRole(u"Agent"), CheckSemanteme(u"Command")})},
 	               NewChild(SetSemanticClass(u"it/Mentioned"), {SetSlot(u"Object"), SetSemanteme(u"Neither")})));
 }
 
@@ -135,6 +136,11 @@ void English::AddWordingOfUsage(CLanguage& english)
 	                                               HasRole(u"Quantity", CheckSemanticClass(u"HowMany"))})},
 	                          {SetSemanticClass(u"take/Taking"), DeleteVariable("time"),
 	                           NewChild(SetSemanticClass(u"HowLongAsked"), SetSlot(u"Manner"))}));
+	AddWordingRule(
+		english, u"It takes ten minutes", // «до центра идти десять минут»
+		Production({CheckSemanticClass(u"Needing"), HasRole(u"ForPurpose"),
+	                HasRole(u"Agent", CheckSemanteme(u"Neither")), HasRole(u"Object", CheckSemanticClass(u"Period"))},
+	               SetSemanticClass(u"take/TakingTime")));
 	AddWordingRule(english, u"Would rather", // «я лучше останусь дома»
 	               Production({CheckSemanteme(u"Future"), CheckGrammeme(u"WithRather"),
 	                           CheckChild("rather", CheckSemanticClass(u"Preferably"))},
@@ -242,6 +248,11 @@ void English::AddWordingOfUsage(CLanguage& english)
 		Production(CheckChild(NoVariable, {IsInfinitive(),
 	                                       CheckChild("only", {CheckSlot(u"Manner"), CheckSemanticClass(u"Merely")})}),
 	               AttachChild("only", SetSlot(u"Manner"))));
+	AddWordingRule(english, u"Just not wanting it", // «я просто не хочу»: "I just don't want to"
+	               Production({CheckSemanteme(u"Negative"), HasTense(), CheckNot(CheckSemanteme(u"Question")),
+	                           CheckNot(CheckSemanticClass(u"Existence")),
+	                           CheckChild("just", {CheckSlot(u"Manner"), CheckSemanticClass(u"Simply")})},
+	                          ModifyVariable("just", SetSemanticClass(u"just/SimplyNot"))));
 	AddWordingRule(english, u"Just don't forget it", // «только не забудь»
 	               Production({CheckSemanteme(u"Command"), CheckSemanteme(u"Negative"),
 	                           CheckChild("only", {CheckSlot(u"Manner"), CheckSemanticClass(u"Merely")})},
@@ -249,11 +260,12 @@ void English::AddWordingOfUsage(CLanguage& english)
 	AddWordingRule(english, u"Who is worried", // «она волнуется»
 	               Production({CheckSemanticClass(u"Worrying"), CheckSemanteme(u"Present"), HasRole(u"Agent")},
 	                          SetSemanticClass(u"be worried about/Worrying")));
-	AddWordingRule(english, u"Going and doing it", // «пойду поставлю чайник», «иди ужинать»
-	               Production({CheckSemanticClass(u"go/Going"), CheckNot(CheckSemanteme(u"Negative")),
-	                           CheckOr({CheckSemanteme(u"Future"), CheckSemanteme(u"Command")}),
-	                           CheckNot(HasRole(u"Aim")), CheckChild(NoVariable, {IsInfinitive(), CheckNot(CheckSemanticClass(u"Sleeping"))})},
-	                          SetSemanticClass(u"GoingAndDoing")));
+	AddWordingRule(
+		english, u"Going and doing it", // «пойду поставлю чайник», «иди ужинать»
+		Production({CheckSemanticClass(u"go/Going"), CheckNot(CheckSemanteme(u"Negative")),
+	                CheckOr({CheckSemanteme(u"Future"), CheckSemanteme(u"Command")}), CheckNot(HasRole(u"Aim")),
+	                CheckChild(NoVariable, {IsInfinitive(), CheckNot(CheckSemanticClass(u"Sleeping"))})},
+	               SetSemanticClass(u"GoingAndDoing")));
 	AddWordingRule(english, u"Another one", // «покажите другой»
 	               Production({CheckSemanteme(u"Command"),
 	                           CheckChild("other", {CheckSlot(u"Object"), CheckSemanticClass(u"OtherOne")})},

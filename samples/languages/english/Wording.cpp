@@ -208,13 +208,14 @@ static void addOwners(CLanguage& english)
 	             {IsAny({u"Friend", u"Neighbor"}), CheckNot(CheckSlot(u"Object"))}, // but "met a friend"
 	             {CheckSemanticClass(u"BodyPart"), IsBelow({CheckSemanticClass(u"Action"), CheckGrammeme(u"Verb")}),
 	              CheckNot({CheckSlot(u"Inside"), IsBelow(CheckSemanticClass(u"DoingHarm"))})}, // "hit me in the face"
-	             {CheckSemanticClass(u"Wearable"), CheckNot(HasRole(u"Quality", IsAny({u"Different", u"New"}))), Raise(IsAny({u"DailyCare", u"HandlingThings", u"BreakingThings",
-	                                                            u"DoingHarm", u"Dyeing", u"BurningLimbs"}))}});
-	AddWordingRule(english, u"Whose shirt is ironed", // «погладь мне рубашку»
-	               Production({CheckSemanticClass(u"DailyCare"),
-	                           CheckChild("owner", {CheckSlot(u"Purpose"), SpeaksOrListens()}),
-	                           CheckChild("own", {CheckSlot(u"Object"), CheckSemanticClass(u"Wearable"), isAnybodys()})},
-	                          ModifyVariable("own", AttachChild("owner", SetSlot(u"Possessor")))));
+	             {CheckSemanticClass(u"Wearable"), CheckNot(HasRole(u"Quality", IsAny({u"Different", u"New"}))),
+	              Raise(IsAny({u"DailyCare", u"HandlingThings", u"BreakingThings", u"DoingHarm", u"Dyeing",
+	                           u"BurningLimbs"}))}});
+	AddWordingRule(
+		english, u"Whose shirt is ironed", // «погладь мне рубашку»
+		Production({CheckSemanticClass(u"DailyCare"), CheckChild("owner", {CheckSlot(u"Purpose"), SpeaksOrListens()}),
+	                CheckChild("own", {CheckSlot(u"Object"), CheckSemanticClass(u"Wearable"), isAnybodys()})},
+	               ModifyVariable("own", AttachChild("owner", SetSlot(u"Possessor")))));
 	addOwnThings(english, u"relatives, hands and clothes", CheckNot(CheckSemanticClass(u"Having")), isTheirs);
 	addOwnThings(english, u"temperature", CheckSemanticClass(u"MeasuringTemperature"),
 	             IsAny({u"Temperature", u"BloodPressure"}));
@@ -325,7 +326,8 @@ static CCondition isPartOfYear()
 static CCondition areHandled()
 {
 	return {CheckOr({CheckSemanteme(u"Plural"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Dishware")}),
-	        CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")), CheckNot(HasRole(u"Quality", CheckSemanticClass(u"Different"))),
+	        CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),
+	        CheckNot(HasRole(u"Quality", CheckSemanticClass(u"Different"))),
 	        IsBelow({IsAny({u"Placing", u"DoingDishes", u"ShoutingAt", u"Watering", u"Feeding", u"TakingOut",
 	                        u"MixingUp", u"HandlingThings", u"DailyCare", u"MakingWhole"}),
 	                 CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Command")})})};
@@ -533,6 +535,7 @@ static void addNumberOfWhatIsShown(CLanguage& english)
 
 void English::DescribeWording(CLanguage& english)
 {
+	AddWordingOfClausesInRow(english);
 	AddWordingOfRemainders(english);
 	AddWordingOfUsage(english);
 	AddWordingOfTimes(english);

@@ -101,7 +101,7 @@ void Russian::AddMeaningOfSupposition(CLanguage& russian)
 	const CCondition areUnderstood = {CheckSemanticClass(u"Speaker"), CheckGrammeme(u"#DefaultFiller")};
 	AddAnalysisRule(russian, u"Who shall go",
 	                Production({CheckSemanticClass(u"Going"), ShowsOnly(u"Plural"), CheckSemanteme(u"Future"),
-	                            CheckNot(CheckSemanteme(u"Question")), HasRole(u"Agent", areUnderstood)},
+	                            CheckNot(IsBelow(CheckSemanticClass(u"Question"))), HasRole(u"Agent", areUnderstood)},
 	                           {Default({u"Tense"}), SetSemanteme(u"Command")}));
 	addMissedChances(russian);
 }

@@ -26,7 +26,8 @@ void Russian::AddMeaningOfTimes(CLanguage& russian)
 	// «Закончит отчёт до пятницы», but «подождёт до пятницы».
 	const CCondition lasts = // as does «магазин открыт до десяти»
 		CheckOr({IsAny({u"State", u"Staying", u"Delaying", u"Disconnecting", u"SwitchingOff", u"Closing", u"Lending",
-	                u"Borrowing", u"BorrowingMoney", u"LeavingBehind"}), CheckGrammeme(u"Passive")});
+	                    u"Borrowing", u"BorrowingMoney", u"LeavingBehind"}),
+	             CheckGrammeme(u"Passive")});
 	AddAnalysisRule(russian, u"What is done before some time",
 	                Production({CheckSlot(u"Until"), CheckGrammeme(u"Before"),
 	                            IsBelow({CheckGrammeme(u"Perfective"), CheckNot(CheckSemanteme(u"Negative")),
