@@ -21,7 +21,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	article(u"a", {u"Indefinite"});
 	article.Another(u"an", u"a/Indefinite").NextWordRule = beforeVowel(english);
 	article.Unusual().RigidAll({u"some", u"any"}, u"Indefinite");
-	article.Unusual().Rigid(u"no", {u"Negation"});
+	article.Unusual().RigidAll({u"no", u"neither"}, u"Negation");
 
 	const CWords auxiliary = english.Words({u"Verb"}).UsedAs(u"Helping");
 	for (const std::u16string_view lemma : {u"be", u"have", u"do", u"don't", u"will", u"would"})
@@ -42,7 +42,9 @@ void English::DescribeFunctionWords(CLanguage& english)
 	for (const auto& [word, kind] : {std::pair(u"going", u"Verb"), std::pair(u"gonna", u"Verb"),
 	                                 std::pair(u"rather", u"Adverb"), std::pair(u"better", u"Adverb")})
 		english.CountedAs.emplace_back(&english.Words({u"Particle"}).Unusual().Rigid(word, {u"Auxiliary"}), kind);
-	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Rigid(u"used to", {u"Auxiliary"}), u"Verb");
+	for (const std::u16string_view habit : {u"used to", u"use to"}) // "did you use to read?"
+		english.CountedAs.emplace_back(&english.Words({u"Particle"}).Rigid(habit, {u"Auxiliary"}), u"Verb");
+	english.Words({u"Particle"}).Rigid(u"in order to", {u"Auxiliary"});
 	english.Words({u"Particle"}).Rigid(u"let's", {u"Auxiliary"}); // "let's read"
 	english.Words({u"Particle"})(u"not", {u"Negation"});
 	english.Words({u"Particle"})(u"there", {u"Auxiliary"}); // "there is a cat in the garden"
@@ -90,7 +92,10 @@ void English::DescribeFunctionWords(CLanguage& english)
 	numeral.Rigid(u"both", {u"Both"});
 	numeral.UsedAs(u"Many").Rigid(u"one and a half", {u"OneAndHalf"});
 	numeral.UsedAs(u"Multiplied")
-		.RigidEach({{u"thousand", u"Thousands"}, {u"million", u"Millions"}, {u"billion", u"Billions"}});
+		.RigidEach({{u"thousand", u"Thousands"},
+	                {u"million", u"Millions"},
+	                {u"billion", u"Billions"},
+	                {u"trillion", u"Trillions"}});
 	english.Words({u"Particle"}).Rigid(u"and a half", {u"HalfMore"});
 	english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Totalling")(u"both", {u"BothOfThem", u"BothOfGroup"});
 	english.Words({u"Adverb"})
@@ -112,6 +117,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.CountedAs.emplace_back( // "two more chairs"
 		&english.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"more", {u"Additional"}), u"Numeral.Cardinal");
 	english.IsRarer(english.LexicalClass(u"more/Additional"), 1);
+	english.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"somebody else's", {u"Foreignness"});
 
 	// "One of us".
 	const CWords pronoun = english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Attributive");

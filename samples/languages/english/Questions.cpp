@@ -13,6 +13,17 @@ static void addWhatOthersDo(CLanguage& english)
 	                           {DeleteVariable("what"), NewChild(SetSemanticClass(u"what/What"), SetSlot(u"Object"))}));
 }
 
+// "How beautiful she is!": so much is she.
+static void addExclaimedDegrees(CLanguage& english)
+{
+	const CCondition isExclaimed = {CheckSlot(u"Content"), CheckGrammeme(u"Adjective"),
+	                                CheckGrammeme(u"IndirectQuestion"), CheckNot(CheckGrammeme(u"Statement")),
+	                                IsBelow(CheckSemanticClass(u"Phrase"))};
+	AddAnalysisRule(english, u"So much",
+	                Production({isExclaimed, CheckChild("how", CheckSemanticClass(u"HowVeryAsked"))},
+	                           {Default({u"Intention"}), ModifyVariable("how", SetSemanticClass(u"so/SoMuch"))}));
+}
+
 // Questions with "how much", "how far" and "what time", for which other languages have other verbs.
 void English::AddMeaningOfQuestions(CLanguage& english)
 {
@@ -23,6 +34,7 @@ void English::AddMeaningOfQuestions(CLanguage& english)
 	                           {DeleteVariable("how"), ModifyVariable("clause", {SetSemanteme(u"Question"),
 	                                                                             NewChild(SetSemanticClass(u"why/Why"),
 	                                                                                      SetSlot(u"Cause"))})}));
+	addExclaimedDegrees(english);
 	// "How much is the ticket?", "how much are these shoes?"
 	const CCondition asksPrice = {CheckSemanticClass(u"Existence"), CheckNot(CheckChild(NoVariable, TellsPlace())),
 	                              CheckChild(NoVariable, CheckSemanticClass(u"HowMuchAsked"))};

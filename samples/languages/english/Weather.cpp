@@ -33,6 +33,13 @@ void English::AddMeaningOfWeather(CLanguage& english)
 	}
 	// "I think it's going to rain": that is where nothing goes.
 	const CCondition isOnlyIt = {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")};
+	const CCondition isWeather = {CheckSlot(u"Content"), CheckSemanticClass(u"Precipitating"),
+	                              CheckChild("rain", CheckSlot(u"Agent"))};
+	AddAnalysisRule(english, u"It may rain",
+	                Production({IsAny({u"Ability", u"Duty", u"Advisability"}), CheckChild("it", isOnlyIt),
+	                            CheckChild("weather", isWeather)},
+	                           {DeleteVariable("it"), AttachChild("rain", SetSlot(u"Agent")),
+	                            ModifyVariable("weather", NameAgain("rain"))}));
 	AddAnalysisRule(
 		english, u"It is going to rain",
 		Production({CheckSemanticClass(u"Going"), CheckSemanteme(u"Ongoing"), CheckChild("it", isOnlyIt),

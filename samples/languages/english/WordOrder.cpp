@@ -64,7 +64,7 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	     u"Statement, Presenting"},
 		{u"Here he is", u"Conjunction, There!, Subject[Personal]!, core", u"Statement, Presenting"},
 		{u"Tomorrow is",
-	     u"Conjunction, Subordinator, Time[Adverb, Plain]!, Auxiliary, core, Negation, Subject[Temporal]!, Remark",
+	     u"Conjunction, Subordinator, Time[Adverb, Plain]!, Auxiliary, core, Negation, Subject[Noun]!, Remark",
 	     u"Statement, Existential", 512},
 		{u"Is there",
 	     u"Conjunction, Comment, Fronted[Asking], core, There!, Subject[Plain]!, Circumstances[Plain], Remark, "

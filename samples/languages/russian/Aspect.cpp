@@ -178,7 +178,7 @@ CCondition isWarning() { return {CheckSemanteme(u"Command"), isDenied(), isMisha
 
 CCondition isBidToWait() { return {CheckSemanticClass(u"Waiting"), CheckSemanteme(u"Command"), CheckNot(isDenied())}; }
 
-// States have no end, but «фильм понравился», «тебе нужно отдохнуть», «я подумаю об этом».
+// States have no end, but «фильм понравился», «тебе нужно отдохнуть», «я подумаю об этом», «может пойти дождь».
 CCondition isEndlessState()
 {
 	const CCondition wasLiked = {CheckSemanticClass(u"Liking"),
@@ -189,7 +189,8 @@ CCondition isEndlessState()
 	                                    {CheckSemanticClass(u"Waiting"), IsBelow(CheckSemanticClass(u"Asking"))}})};
 	const CCondition isConsidered = {CheckSemanticClass(u"Pondering"), HasRole(u"Object"), CheckNot(isDenied()),
 	                                 CheckOr({CheckSemanteme(u"Future"), CheckSemanteme(u"Command")})};
-	return {CheckSemanticClass(u"State"), CheckNot(CheckOr({isBidToWait(), wasLiked, isRest, isConsidered}))};
+	const CCondition maySetIn = {CheckSemanticClass(u"Precipitating"), IsBelow(CheckSemanticClass(u"Ability"))};
+	return {CheckSemanticClass(u"State"), CheckNot(CheckOr({isBidToWait(), wasLiked, isRest, isConsidered, maySetIn}))};
 }
 
 // It has come to an end, or will.

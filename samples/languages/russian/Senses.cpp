@@ -140,6 +140,14 @@ static void chooseDeeds(CLanguage& russian)
 	         {CheckSemanticClass(u"Approaching"), HasRole(u"Object", isWornOrEaten),
 	          HasRole(u"Agent", CheckNot(CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens()})))},
 	         u"GoingTogether");
+	// «Сколько стоит это платье?»: how much this dress costs, not what it costs besides.
+	AddAnalysisRule(
+		russian, u"How much this one costs",
+		Production(
+			{CheckSemanticClass(u"Costing"), CheckChild(NoVariable, CheckSemanticClass(u"HowMuchAsked")),
+	         CheckChild("this", {CheckSlot(u"Object"), CheckSemanticClass(u"Shown")}),
+	         CheckChild("thing", {CheckSlot(u"Agent"), CheckGrammeme(u"Noun"), CheckNot(HasRole(u"Reference"))})},
+			ModifyVariable("thing", AttachChild("this", {SetSlot(u"Reference"), SetSemanticClass(u"Pointing")}))));
 	AddSense(russian, u"What leaks", // «кран течёт»
 	         {CheckSemanticClass(u"Flowing"), HasRole(u"Agent", IsAny({u"Device", u"PartOfHouse", u"Faucet"}))},
 	         u"LeakingOfTaps");
@@ -273,6 +281,9 @@ static void chooseDeeds(CLanguage& russian)
 	         u"Definitely");
 	AddSense(russian, u"Whom a doctor sees", // «директор примет вас»
 	         {CheckSemanticClass(u"Accepting"), HasRole(u"Agent"), HasRole(u"Object", IsSomebody())}, u"Seeing");
+	AddAnalysisRule(russian, u"Giving somebody some time", // «дай мне пять минут»
+	                GiveRole({CheckSemanticClass(u"Giving"), CheckNot(HasRole(u"Object"))},
+	                         CheckSemanticClass(u"Period"), u"Throughout", u"Object"));
 	AddSense(russian, u"What somebody is told", // «что ему передать?»
 	         {IsAny({u"передать/Handing", u"передавать/Handing"}), HasRole(u"Addressee"),
 	          HasRole(u"Object", IsAny({u"What", u"Everything", u"Something", u"Nothing"}))},

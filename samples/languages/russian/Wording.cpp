@@ -202,8 +202,8 @@ static void addPrepositions(CLanguage& russian)
 	        {isOpen, u"Off"}}, // «от дождя»
 	       u"From");
 	choose(u"AcrossFrom", {}, u"Opposite");
-	choose(u"FarFrom", {}, u"FarFrom");
-	choose(u"NotFarFrom", {}, u"NotFarFrom");
+	for (const std::u16string_view relation : {u"FarFrom", u"NotFarFrom", u"Through", u"Towards"})
+		choose(relation, {}, relation);
 	choose(u"Along",
 	       {{CheckSemanticClass(u"River"), u"Lengthwise"}, // «вдоль реки»
 	        {CheckNot(CheckSemanticClass(u"Place")), u"Round"}},
@@ -256,9 +256,10 @@ static void addExistence(CLanguage& russian)
 	                            CheckNot(CheckChild(NoVariable, TellsPlace()))}; // «есть вопросы?»
 	const CCondition isDenied = CheckOr({CheckSemanteme(u"Negative"), HasRole(u"Agent", isNobody)});
 	const CCondition falls = {CheckSemanticClass(u"Precipitating"), CheckNot(isDenied)}; // «дождь не шёл»
-	const CCondition isNewEvent = {CheckSemanticClass(u"Event"), CheckSemanteme(u"Indefinite")};
+	const CCondition isNewEvent = {CheckSemanticClass(u"Event"), // «завтра мой день рождения»
+	                               CheckOr({CheckSemanteme(u"Indefinite"), HasRole(u"Possessor")})};
 	const CCondition isDate = {CheckSemanticClass(u"Existence"),
-	                           HasRole(u"Time"), // «завтра четверг», «сегодня концерт»
+	                           HasRole(u"Time"), // «сегодня понедельник», «сегодня концерт»
 	                           HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Period"), isNewEvent}))};
 	const CCondition setsIn = {CheckSemanticClass(u"GettingStarted"),
 	                           HasRole(u"Agent", CheckSemanticClass(u"Precipitation"))}; // «начался дождь»
