@@ -288,6 +288,12 @@ void CConjunctionWriter::AddRows()
 	if (!coordination.Offer.empty())
 		addBeside(u"What is offered instead", u"Predicate", std::u16string(coordination.Offer), 0, u"Alternative",
 		          u"AfterOr", comma);
+	if (coordination.Comparing == u"AfterWhereas") { // «помой посуду, а я вынесу мусор»
+		addBeside(u"What others do meanwhile", u"Command", u"Predicate, Statement", -1536, u"Addition",
+		          coordination.Comparing, comma);
+		addBeside(u"What others shall do meanwhile", u"Predicate, Statement", u"Command", 0, u"Comparison",
+		          coordination.Comparing, comma);
+	}
 	addBeside(u"A statement behind a command", u"Command", u"Predicate, Statement", 0);
 	addBeside(u"A command behind a statement", u"Predicate, Statement", u"Command", 2048);
 	// "I am cold, close the door and sit down."

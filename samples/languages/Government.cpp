@@ -120,7 +120,7 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 	// "The boy can read".
 	const TForms able =
 		WithFrontedObject({takes(u"Able", {{u"Infinitive", u"AsBareInfinitive"}})}, clauses.FrontedObject);
-	govern({u"Duty"}, able);
+	govern({u"Duty", u"GoingAndDoing"}, able); // "I will go see"
 	// "If you can", "did what he could": what it is has just been said.
 	govern({u"Ability"}, able + TForms{rarely(takes(u"Capable", {}), -2048),
 	                                   rarely(takes(u"Capable", {{u"Object", u"#Proform"}}), -1024)});

@@ -46,6 +46,7 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner : {u"UnknownProcess", u"Regrettableness"})
 		fill(owner, u"Content", {u"Process", u"Quality"});
 	fill(u"Parenthesis", u"Description", {u"Process", u"Quality"});
+	fill(u"GoingAndDoing", u"Content", {u"Process"});
 	fill(u"Phrase", u"Content", {u"Anything", u"Grammar"}); // a fragment may be a lone article
 	for (const std::u16string_view owner : {u"Existence", u"Repeating", u"TurningYearsOld"})
 		fill(owner, u"Identity", {u"Entity", u"Quantity"});                        // "he is ten"

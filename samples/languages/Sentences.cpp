@@ -62,6 +62,8 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 		          .FillerCondition = u"As" + relation.Name});
 		alone.push_back({u"Only" + relation.Name});
 	}
+	addInner({.Name = u"OnlyTime", .SemanticSlots = {u"Time"}, .FillerCondition = u"AsTime"}); // "At eight."
+	alone.push_back({u"OnlyTime"});
 	pieces.Diatheses.push_back({u"Time", {u"Fragment"}});
 	// "Really?", "why?"
 	addInner({.Name = u"Answer",

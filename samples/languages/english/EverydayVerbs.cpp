@@ -305,6 +305,7 @@ void addOtherVerbs(CLanguage& english)
 	                Production({IsAny({u"Becoming", u"GettingSomehow"}), HasRole(u"Agent", IsAny({u"Food", u"Drink"})),
 	                            CheckChild("cold", {CheckSlot(u"Quality"), CheckSemanticClass(u"Coldness")})},
 	                           {SetSemanticClass(u"GettingColder"), DeleteVariable("cold")}));
+	AddSense(english, u"Who goes to do it", CheckSemanticClass(u"GoingAndDoing"), u"Going"); // "go wash your hands"
 	AddSense(english, u"Who hangs up", {CheckSemanticClass(u"HangingSomething"), CheckNot(HasRole(u"Object"))},
 	         u"HangingUp");
 	AddSense(english, u"Who washes", {CheckSemanticClass(u"wash/Washing"), CheckNot(HasRole(u"Object"))},

@@ -96,8 +96,29 @@ static void addPrepositionsLeftBehind(CLanguage& english)
 	               SetGrammeme(u"NotStranded")));
 }
 
+// «Стол стоит у окна»: by the window, but near the school.
+static void addNeighborhoods(CLanguage& english)
+{
+	AddWordingRule(english, u"A hole in something", // «дырка на рукаве»
+	               Production({CheckSemanticClass(u"Having"), HasRole(u"Object", CheckSemanticClass(u"Hole")),
+	                           CheckChild("where", {CheckSlot(u"Surface"), CheckSemanticClass(u"Thing")})},
+	                          ModifyVariable("where", SetSlot(u"Inside"))));
+	AddWordingRule(english, u"By it, or at it",
+	               Provided(CheckSlot(u"Nearness"), FirstOf({Production(English::IsBorder(), SetGrammeme(u"By")),
+	                                                         Production({}, SetGrammeme(u"At"))})));
+	AddWordingRule(
+		english, u"Coming to our house", // «приходите к нам»
+		Production({IsAny({u"Coming", u"Arriving"}), CheckChild("host", {CheckSlot(u"Aim"), SpeaksOrListens()})},
+	               {NewChild(SetSemanticClass(u"house/House"),
+	                         {SetSlot(u"Aim"), SetSemanteme(u"Singular"),
+	                          NewChild(CopyExactClass("host"),
+	                                   {SetSlot(u"Possessor"), CopySemanticCategory("host", u"Number")})}),
+	                DeleteVariable("host")}));
+}
+
 void English::AddWordingOfPlaces(CLanguage& english)
 {
+	addNeighborhoods(english);
 	addPrepositionsLeftBehind(english);
 	addHosts(english);
 	addPrepositionsOfPlaces(english);

@@ -27,7 +27,7 @@ void English::DescribePronouns(CLanguage& english)
 	quantifier(u"every", {u"Every"});
 	quantifier.Unusual()(u"each", {u"Every"});
 	indefinite.UsedAs(u"Totalling")(u"all", {u"All"});
-	indefinite.UsedAs(u"Totalling").Rigid(u"only", {u"NoOther"}); // "only ten minutes"
+	indefinite.UsedAs(u"Totalling").Rigid(u"only", {u"NoOther"});  // "only ten minutes"
 	indefinite.UsedAs(u"Totalling").Rigid(u"half", {u"HalfOfIt"}); // "half the cake"
 	quantifier(u"another", {u"Another"});
 	quantifier(u"any", {u"Whichever"});
@@ -56,6 +56,9 @@ void English::DescribePronouns(CLanguage& english)
 	indefinite(u"everything", {u"Everything"});
 	indefinite(u"others", {u"Others"});
 	english.Words({u"Pronoun", u"Indefinite", u"Singular", u"ThirdPerson"}).Rigid(u"the other", {u"OtherOne"});
+	english.Words({u"Pronoun", u"Indefinite", u"Singular", u"ThirdPerson"})
+		.Unusual()
+		.Rigid(u"another one", {u"OtherOne"});
 	english.Words({u"Pronoun", u"Indefinite", u"Plural", u"ThirdPerson"}).Unusual().Rigid(u"the others", {u"Others"});
 
 	// "What he said", "those who sleep".

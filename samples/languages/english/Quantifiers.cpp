@@ -189,10 +189,11 @@ static void addWordsBesideDenials(CLanguage& english)
 		               ModifyVariable("other", SetSemanticClass(any))));
 	}
 	const auto ask = [&](std::u16string_view some, std::u16string_view any) {
-		AddWordingRule(english, u"Asking for " + std::u16string(any),
-		               Production({CheckSemanteme(u"Question"),
-		                           CheckChild("some", {CheckSemanticClass(some), CheckNot(HasRole(u"Group"))})},
-		                          ModifyVariable("some", SetSemanticClass(any))));
+		AddWordingRule(
+			english, u"Asking for " + std::u16string(any),
+			Production({CheckOr({CheckSemanteme(u"Question"), CheckSemanticClass(u"Question")}), // «что-нибудь ещё?»
+		                CheckChild("some", {CheckSemanticClass(some), CheckNot(HasRole(u"Group"))})},
+		               ModifyVariable("some", SetSemanticClass(any))));
 	};
 	ask(u"Someone", u"anyone/Someone");
 	ask(u"Something", u"anything/Something");

@@ -28,7 +28,7 @@ void AddWordingOfThereIs(CLanguage& english);
 void AddMeaningOfQuantifiers(CLanguage& english);
 void AddWordingOfQuantifiers(CLanguage& english);
 void AddWordingOfReflexives(CLanguage& english);
-CCondition IsFemale(); // as far as the word itself tells
+CCondition IsFemale();                       // as far as the word itself tells
 void AddWordingOfUsage(CLanguage& english);  // "speaks English", "has never slept"
 void AddWordingOfPlaces(CLanguage& english); // "at the airport", "on the bus"
 void AddMeaningOfNations(CLanguage& english);
@@ -67,6 +67,9 @@ void AddMeaningOfLightVerbs(CLanguage& english);
 void AddVerbsOfWeather(CLanguage& english);
 void AddMeaningOfWeather(CLanguage& english);
 void AddWordingOfWeather(CLanguage& english);
+
+// What one is "by", not "at": "by the window".
+inline CCondition IsBorder() { return IsAny({u"Door", u"Window", u"Wall", u"River", u"Sea", u"Lake", u"Fire"}); }
 
 void DeclareExperiencer(CLanguage& english);
 void AddMeaningOfJudgements(CLanguage& english);

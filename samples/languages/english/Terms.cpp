@@ -45,6 +45,7 @@ void English::DescribeTerms(CLanguage& english)
 		{u"Instrument", u"Nominal, With, #Synthesis"},            // Transformations.cpp tells it from company
 		{u"Inside", u"LeftBehind | (At | On, Noun, #Synthesis)"}, // "at the party", "on the bus"
 		{u"Surface", u"LeftBehind | (At | In, Noun, #Synthesis)"},
+		{u"Nearness", u"LeftBehind | (By, Noun, #Synthesis)"}, // "by the window"
 		{u"Aim", u"Into"},
 		{u"Throughout",
 	     u"Temporal | Uncountable, For | (Temporal, NoPreposition, InObjectCase, "

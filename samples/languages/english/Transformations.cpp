@@ -199,6 +199,8 @@ void English::DescribeTransformations(CLanguage& english)
 
 	AddAnalysisRule(english, u"Has been to somebody",
 	                GiveRole(CheckSemanticClass(u"Existence"), CheckSemanticClass(u"Human"), u"Aim", u"Nearness"));
+	AddAnalysisRule(english, u"By the window", // «у окна»
+	                GiveRole({}, {CheckGrammeme(u"By"), English::IsBorder()}, u"Beside", u"Nearness"));
 	AddAnalysisRule(english, u"Has been to", GiveRole(CheckSemanticClass(u"Existence"), {}, u"Aim", u"Inside"));
 	AddAnalysisRule(english, u"Into", GiveRole(IsPlacing(), CheckGrammeme(u"Into"), u"Aim", u"Inside"));
 

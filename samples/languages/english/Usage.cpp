@@ -101,6 +101,28 @@ static void addWaysOut(CLanguage& english)
 	                          {SetSemanticClass(u"LeavingPlace"), ModifyVariable("place", SetSlot(u"Object"))}));
 }
 
+// «Я возьму», «уже починил», «можно примерить?»: what was just spoken of is named again.
+static void nameObjectsAgain(CLanguage& english)
+{
+	const CCondition needsObject =
+		IsAny({u"Taking", u"Bringing", u"TakingOut", u"ThrowingAway", u"Buying", u"Repairing", u"Opening", u"Closing",
+	           u"PuttingOn", u"TakingClothesOff", u"Finding", u"HeatingFood", u"MakingQuieter", u"MakingLouder",
+	           u"TryingOn", u"Returning", u"SwitchingOff", u"SwitchingOn"});
+	const CCondition isDone = {CheckSemanticClass(u"Doing"), // «я сделаю», but «сделал много хорошего»
+	                           CheckOr({CheckSemanteme(u"Future"), HasRole(u"Time", CheckSemanticClass(u"Already")),
+	                                    HasRole(u"Manner", CheckSemanticClass(u"Already"))})};
+	const CCondition isNamed = CheckOr({HasRole(u"Object"),
+	                                    HasRole(u"Content"),
+	                                    HasRole(u"Identity"),
+	                                    {CheckSlot(u"ForPurpose"), CheckNot(HasTense())}, // «нечего надеть»
+	                                    HasRole(u"Manner", IsAny({u"MoreSo", u"LessSo", u"HowLongAsked"}))});
+	AddWordingRule(
+		english, u"Taking it",
+		Production({CheckGrammeme(u"Verb"), CheckOr({needsObject, isDone}), CheckNot(isNamed),
+	                CheckNot(CheckSemanteme(u"OfNobody")), CheckOr({HasRole(u"Agent"), CheckSemanteme(u"Command")})},
+	               NewChild(SetSemanticClass(u"it/Mentioned"), {SetSlot(u"Object"), SetSemanteme(u"Neither")})));
+}
+
 // What other languages say with words that would be odd here.
 void English::AddWordingOfUsage(CLanguage& english)
 {
@@ -239,6 +261,20 @@ void English::AddWordingOfUsage(CLanguage& english)
 	               Production({CheckSemanteme(u"Command"), CheckSemanteme(u"Negative"),
 	                           CheckChild("only", {CheckSlot(u"Manner"), CheckSemanticClass(u"Merely")})},
 	                          DeleteVariable("only")));
+	AddWordingRule(english, u"Who is worried", // «она волнуется»
+	               Production({CheckSemanticClass(u"Worrying"), CheckSemanteme(u"Present"), HasRole(u"Agent")},
+	                          SetSemanticClass(u"be worried about/Worrying")));
+	AddWordingRule(
+		english, u"Going and doing it", // «пойду поставлю чайник», «иди ужинать»
+		Production({CheckSemanticClass(u"go/Going"), CheckNot(CheckSemanteme(u"Negative")),
+	                CheckOr({CheckSemanteme(u"Future"), CheckSemanteme(u"Command")}), CheckNot(HasRole(u"Aim")),
+	                CheckChild(NoVariable, {IsInfinitive(), CheckNot(CheckSemanticClass(u"Sleeping"))})},
+	               SetSemanticClass(u"GoingAndDoing")));
+	AddWordingRule(english, u"Another one", // «покажите другой»
+	               Production({CheckSemanteme(u"Command"),
+	                           CheckChild("other", {CheckSlot(u"Object"), CheckSemanticClass(u"OtherOne")})},
+	                          ModifyVariable("other", SetSemanticClass(u"another one/OtherOne"))));
+	nameObjectsAgain(english);
 	addLanguagesSpoken(english);
 	addPerfect(english);
 }

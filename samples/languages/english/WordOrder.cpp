@@ -17,7 +17,7 @@ static std::u16string getRest(const std::u16string& circumstances, const std::u1
 static std::u16string getAdverbsBeforeAuxiliary()
 {
 	return u"Comment[BehindSubject], (Comment[BeforeVerb] if[~NoAuxiliary, #Analysis] | Manner[BeforeVerb] "
-	       u"if[~NoAuxiliary, #Analysis]), ";
+		   u"if[~NoAuxiliary, #Analysis]), ";
 }
 
 // The order is strict. Only a word that asks or relates leaves its place, for the first one.

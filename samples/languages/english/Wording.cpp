@@ -131,6 +131,10 @@ static void addRelativesOfSpeaker(CLanguage& english)
 		Production({isSomebodys, CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer"), CheckSlot(u"Possessor")}),
 	                CheckNot(isNamedLikeThat())},
 	               mine));
+	AddWordingRule(english, u"My parents", // «родители живут в деревне»
+	               Production({IsAny({u"Parent", u"Grandparent"}), isAnybodys(), CheckSemanteme(u"Plural"),
+	                           CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer"), CheckSlot(u"Possessor")})},
+	                          mine));
 	const CCondition isToMe = {CheckOr({CheckSlot(u"Addressee"), CheckSlot(u"Object")}),
 	                           CheckSemanticClass(u"Speaker")};
 	AddWordingRule(
@@ -175,7 +179,7 @@ static void addOwnThings(CLanguage& english, const std::u16string& name, const C
 	const CCondition isDoer = CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")});
 	const CCondition isOwn = {
 		CheckOr({CheckSlot(u"Object"), CheckSlot(u"Addressee"), CheckSlot(u"Aim"), CheckSlot(u"Company"),
-	             CheckSlot(u"Purpose"), CheckSlot(u"Inside"), CheckSlot(u"Origin")}),
+	             CheckSlot(u"Purpose"), CheckSlot(u"Inside"), CheckSlot(u"Surface"), CheckSlot(u"Origin")}),
 		thing, isAnybodys()};
 	for (const COwner& owner : getOwners())
 		AddWordingRule(english, owner.Whose + name,
@@ -204,8 +208,14 @@ static void addOwners(CLanguage& english)
 	             {IsAny({u"Friend", u"Neighbor"}), CheckNot(CheckSlot(u"Object"))}, // but "met a friend"
 	             {CheckSemanticClass(u"BodyPart"), IsBelow({CheckSemanticClass(u"Action"), CheckGrammeme(u"Verb")}),
 	              CheckNot({CheckSlot(u"Inside"), IsBelow(CheckSemanticClass(u"DoingHarm"))})}, // "hit me in the face"
-	             {CheckSemanticClass(u"Wearable"), Raise(IsAny({u"DailyCare", u"HandlingThings", u"BreakingThings",
-	                                                            u"DoingHarm", u"Dyeing", u"BurningLimbs"}))}});
+	             {CheckSemanticClass(u"Wearable"), CheckNot(HasRole(u"Quality", IsAny({u"Different", u"New"}))),
+	              Raise(IsAny({u"DailyCare", u"HandlingThings", u"BreakingThings", u"DoingHarm", u"Dyeing",
+	                           u"BurningLimbs"}))}});
+	AddWordingRule(
+		english, u"Whose shirt is ironed", // «погладь мне рубашку»
+		Production({CheckSemanticClass(u"DailyCare"), CheckChild("owner", {CheckSlot(u"Purpose"), SpeaksOrListens()}),
+	                CheckChild("own", {CheckSlot(u"Object"), CheckSemanticClass(u"Wearable"), isAnybodys()})},
+	               ModifyVariable("own", AttachChild("owner", SetSlot(u"Possessor")))));
 	addOwnThings(english, u"relatives, hands and clothes", CheckNot(CheckSemanticClass(u"Having")), isTheirs);
 	addOwnThings(english, u"temperature", CheckSemanticClass(u"MeasuringTemperature"),
 	             IsAny({u"Temperature", u"BloodPressure"}));
@@ -215,6 +225,8 @@ static void addOwners(CLanguage& english)
 	addOwnThings(english, u"pocket", IsAny({u"Transfer", u"Holding", u"Perception", u"Having"}),
 	             {CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside"), CheckSlot(u"Origin")}),
 	              IsAny({u"BodyPart", u"Pocket", u"Bag", u"Backpack", u"Purse", u"Wallet", u"Suitcase"})});
+	addOwnThings(english, u"sleeve", CheckSemanticClass(u"Having"), // «у тебя пятно на рубашке»
+	             {CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Surface")}), CheckSemanticClass(u"Wearable")});
 	addOwnThings(english, u"watch", CheckSemanticClass(u"Looking"), CheckSemanticClass(u"Watch"));
 	addOwnThings(english, u"homework", IsAny({u"Doing", u"Checking"}), CheckSemanticClass(u"Homework"));
 	// «Я потерял кошелёк», «она забыла телефон».
@@ -273,7 +285,7 @@ static CCondition isHelping()
 	                 {CheckSemanticClass(u"Precipitation"), CheckNot(HasRole(u"Quality"))}}),
 	        CheckNot(CheckSemanteme(u"Indefinite")), CheckNot(HasRole(u"Quantity")),
 	        CheckOr({CheckSlot(u"Bearer"),
-	                 {CheckSemanticClass(u"Drink"), CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")}),
+	                 {IsAny({u"Drink", u"Soup", u"Salad"}), CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Inside")}),
 	                  IsBelow(CheckGrammeme(u"Verb"))}, // "into the water"
 	                 {CheckSlot(u"Agent"),
 	                  IsBelow(CheckOr({CheckSemanteme(u"Past"), CheckSemanticClass(u"Existence")}))}})};
@@ -319,6 +331,7 @@ static CCondition areHandled()
 {
 	return {CheckOr({CheckSemanteme(u"Plural"), CheckSemanticClass(u"Money"), CheckSemanticClass(u"Dishware")}),
 	        CheckSlot(u"Object"), CheckNot(HasRole(u"Quantity")),
+	        CheckNot(HasRole(u"Quality", CheckSemanticClass(u"Different"))),
 	        IsBelow({IsAny({u"Placing", u"DoingDishes", u"ShoutingAt", u"Watering", u"Feeding", u"TakingOut",
 	                        u"MixingUp", u"HandlingThings", u"DailyCare", u"MakingWhole"}),
 	                 CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Command")})})};
@@ -342,7 +355,7 @@ static CCondition isKnownObject()
 	           u"BreakingThings",    u"BreakingGlass", u"DoingHarm",      u"Returning",
 	           u"RepayingDebt",      u"GivingAway",    u"Selling",        u"Using",
 	           u"Replacing",         u"Raising",       u"LiftingThing",   u"Lowering",
-	           u"FittingWearer",     u"PayingFor"});
+	           u"FittingWearer",     u"PayingFor",     u"GoingTogether"});
 	return Raise({CheckOr({thinksOfIt, isThere, handlesIt}), CheckNot(IsAny({u"Devising", u"Pouring"}))});
 }
 

@@ -42,6 +42,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	DeclareFrontedObject(russian);
 	russian.SurfaceSlots.Add({.Name = u"Companion"});
 	DescribePhrasalVerbs(russian);
+	DescribeErrands(russian);
 	std::vector<CMarkedForm> subordinators = FormsWithAdverbialConjunction(GetAdverbialConjunctions());
 	subordinators.push_back({u"AfterThat", u"что/Connection", u"Predicate, Statement"});
 	subordinators.push_back(
@@ -201,6 +202,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                              {{}, u"Negated", {}, true},
 	                              // «Хочешь чаю?», «дай мне воды»
 	                              {{}, {}, u"Uncountable, Genitive", true},
+	                              // «Купи яблок»
+	                              {{}, u"Perfective", u"Plural, Genitive, Inanimate, Uncounted, #Analysis", true},
 	                              // «Чего ты хочешь?»
 	                              {{}, {}, u"Interrogative | Relative, ThirdPerson, Inanimate, #Analysis", true}}}),
 		.Auxiliary = russian.AgreementRules.Add(

@@ -13,7 +13,8 @@ static CCondition tellsCourseAnyway()
 	              u"Crying",         u"Knocking",           u"Ringing",
 	              u"ExpectingBaby",  u"Building",           u"Becoming",
 	              u"TellingLies",    u"GoingDead",          u"Mastering",
-	              u"TrainingAs"});
+	              u"TrainingAs",     u"SavingUp",           u"SavingFor",
+	              u"Relocation",     u"RingingAtDoor"});
 }
 
 // «Папа моет машину», «дети спят в комнате»: one may watch it. But «он хорошо читает», «читает книги», «кошки спят».

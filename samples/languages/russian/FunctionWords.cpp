@@ -32,7 +32,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	few(u"четыре", {u"Four"});
 	few(u"оба", {u"Both"});
 	few(u"полтора", {u"OneAndHalf"});
-	numeral.UsedAs(u"Totalling").Mean(u"оба", u"BothOfThem"); // «они оба»
+	numeral.UsedAs(u"Totalling").Mean(u"оба", u"BothOfThem");                                // «они оба»
 	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").OfOneForm().Mean(u"оба", u"BothAlike"); // «Том и я оба читаем»
 	russian.IsRarer(russian.LexicalClass(u"оба/BothAlike"), 4);
 	for (const auto& [word, number] :
@@ -122,9 +122,11 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	// «Такой же большой, как кошка», «плавает как рыба».
 	russian.Words({u"Conjunction"})(u"как", {u"Comparison", u"Likeness"});
 	russian.IsRarer(russian.LexicalClass(u"как/Likeness"), 2); // «как мальчик читает?»
-	AddPrepositions(russian, GetPrepositions(), {u"Into", u"Onto", u"InYear", u"Than", u"As"});
+	AddPrepositions(russian, GetPrepositions(), {u"Into", u"Onto", u"InYear", u"AroundHour", u"Than", u"As"});
 	const CWords preposition = russian.Words({u"Preposition"});
 	addFormsWithVowel(russian, preposition);
+	preposition.OfOneForm().Unusual().Mean(u"часов в", u"Inside"); // «приду часов в семь»
+	preposition.Another(u"часа в", u"часов в/Inside").IsFlective = false;
 	AddCompanionsOfVerbs(russian, u"Noun.Accusative"); // «внимание» beside «обратить» stands there like a noun
 
 	// «В 1988 году», «в 1988 г.»: so a number is told to be a year.

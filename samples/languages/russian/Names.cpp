@@ -10,6 +10,19 @@ void Russian::AddVerbOfNames(CLanguage& russian)
 	russian.Words({u"Verb", u"Imperfective"}).Unusual().Mean(u"звать", u"Existence");
 }
 
+// «Мам, где ты?»: who is called loses the last vowel.
+void Russian::AddWordsOfCalls(CLanguage& russian)
+{
+	constexpr std::tuple<std::u16string_view, std::u16string_view, std::u16string_view> calls[] = {
+		{u"мам", u"Feminine", u"мама/Mom"},
+		{u"пап", u"Masculine", u"папа/Dad"},
+		{u"бабуль", u"Feminine", u"бабуля/Grandmother"}};
+	for (const auto& [name, gender, lexicalClass] : calls)
+		russian.Words({u"Noun", u"CommonNoun", gender, u"Animate", u"Singular", u"Nominative", u"ThirdPerson"})
+			.Another(name, lexicalClass)
+			.IsFlective = false;
+}
+
 void Russian::DescribeNames(CLanguage& russian)
 {
 	const std::u16string bySomebody = u"Active, Plural, ThirdPerson";

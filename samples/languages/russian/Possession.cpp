@@ -106,6 +106,15 @@ static void addHavers(CLanguage& russian)
 		                  {SetSemanticClass(u"быть/Having"), ModifyVariable("thing", {SetSlot(u"Object"), known}),
 		                   ModifyVariable("owner", SetSlot(u"Agent"))});
 	};
+	// «Ключи у меня в сумке», «они у тебя на голове»: it is told where they are, not who has them.
+	const CCondition isNamedFirst = {CheckSlot(u"Agent"), CheckGrammeme(u"#LeftChild"),
+	                                 CheckNot(IsAny({u"What", u"Who"}))};
+	const CCondition isOwnPlace = {TellsPlace(), CheckNot(CheckGrammeme(u"At")), CheckGrammeme(u"Noun"),
+	                               IsAny({u"Thing", u"BodyPart", u"Room"}), CheckNot(HasRole(u"Possessor"))};
+	AddAnalysisRule(russian, u"In whose bag something is",
+	                Production({CheckSemanticClass(u"быть/Existence"), CheckChild(NoVariable, isNamedFirst),
+	                            CheckChild("owner", isHaver), CheckChild("place", isOwnPlace)},
+	                           ModifyVariable("place", AttachChild("owner", SetSlot(u"Possessor")))));
 	AddAnalysisRule(russian, u"Who has what is there",
 	                FirstOf({haveThere({CheckGrammeme(u"#LeftChild"), CheckGrammeme(u"Noun")},
 	                                   SetSemanteme(u"Definite")), // «ключи у соседки»

@@ -222,6 +222,8 @@ static void describeAskingAdverbs(CLanguage& russian)
 {
 	const CWords adverb = russian.Words({u"Adverb", u"Interrogative"});
 	adverb(u"где", {u"Where"});
+	for (const std::u16string_view here : {u"где здесь", u"где тут"}) // «где здесь касса?», but «где здесь поесть?»
+		russian.IsRarer(*adverb.Unusual().Rigid(here, {u"Where"}).LexicalVariants.back(), 5);
 	adverb(u"куда", {u"Whither"});
 	adverb(u"откуда", {u"Whence"});
 	adverb(u"когда", {u"When"});

@@ -16,6 +16,7 @@ void Russian::Describe(CLanguage& russian)
 	DescribePronouns(russian);
 	AddWordsOfExclamations(russian);
 	DescribeFunctionWords(russian);
+	AddWordsOfCalls(russian);
 	AddClockTimes(russian);
 	AddWordsOfBounds(russian);
 	DescribeAbbreviations(russian);

@@ -22,6 +22,7 @@ void AddWordsOfAmounts(CLanguage& russian);
 void AddVerbOfNames(CLanguage& russian);
 void AddClockTimes(CLanguage& russian);
 void AddWordsOfBounds(CLanguage& russian);
+void AddWordsOfCalls(CLanguage& russian);
 void AddWordsOfExclamations(CLanguage& russian); // behind the pronouns
 void DescribeDerivations(CLanguage& russian);    // behind the vocabulary
 void DescribeReflexives(CLanguage& russian);     // behind the vocabulary

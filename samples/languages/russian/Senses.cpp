@@ -135,6 +135,22 @@ static void chooseThings(CLanguage& russian)
 static void chooseDeeds(CLanguage& russian)
 {
 	const CCondition isVehicle = HasRole(u"Agent", CheckSemanticClass(u"Vehicle"));
+	const CCondition isWornOrEaten = IsAny({u"Wearable", u"Wallpaper", u"Food", u"Drink"});
+	AddSense(russian, u"What goes with something", // «эта сумка подходит к туфлям»
+	         {CheckSemanticClass(u"Approaching"), HasRole(u"Object", isWornOrEaten),
+	          HasRole(u"Agent", CheckNot(CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens()})))},
+	         u"GoingTogether");
+	// «Сколько стоит это платье?»: how much this dress costs, not what it costs besides.
+	AddAnalysisRule(
+		russian, u"How much this one costs",
+		Production(
+			{CheckSemanticClass(u"Costing"), CheckChild(NoVariable, CheckSemanticClass(u"HowMuchAsked")),
+	         CheckChild("this", {CheckSlot(u"Object"), CheckSemanticClass(u"Shown")}),
+	         CheckChild("thing", {CheckSlot(u"Agent"), CheckGrammeme(u"Noun"), CheckNot(HasRole(u"Reference"))})},
+			ModifyVariable("thing", AttachChild("this", {SetSlot(u"Reference"), SetSemanticClass(u"Pointing")}))));
+	AddSense(russian, u"What leaks", // «кран течёт»
+	         {CheckSemanticClass(u"Flowing"), HasRole(u"Agent", IsAny({u"Device", u"PartOfHouse", u"Faucet"}))},
+	         u"LeakingOfTaps");
 	AddSense(russian, u"Who drives", // «едешь слишком быстро», but «едешь домой»
 	         {CheckSemanticClass(u"ехать/Going"), CheckNot(isVehicle), HasRole(u"Agent"),
 	          CheckNot(CheckOr({HasRole(u"Aim"), HasRole(u"Origin"), HasRole(u"Instrument"), HasRole(u"Inside"),

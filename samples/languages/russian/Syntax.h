@@ -76,6 +76,8 @@ void AddMeaningOfPermission(CLanguage& russian);
 void AddMeaningOfJudgements(CLanguage& russian);
 void AddWordingOfJudgements(CLanguage& russian);
 
+void DescribeErrands(CLanguage& russian); // behind the phrasal verbs
+void AddMeaningOfErrands(CLanguage& russian);
 void DescribeNames(CLanguage& russian); // behind the clauses
 void AddMeaningOfNames(CLanguage& russian);
 void AddWordingOfNames(CLanguage& russian);

@@ -69,8 +69,9 @@ void Russian::DescribeTerms(CLanguage& russian)
 	     {u"FromNow", u"Temporal, Through"},
 	     {u"Since", u"Off, Temporal | Numeral | (Substantive, #Synthesis)"},
 	     {u"Until", u"Before, Temporal | Numeral | (Nominal, #Synthesis)"}});
-	terms.Define(u"AsTime", u"(Numeral, Into | InYear) | (TellingWhen, Into | (NoPreposition, InGenitive)) | "
-	                        u"(Temporal, Into, ~Undetermined | ~Uncounted | #Synthesis) | "
-	                        u"(Temporal, In | On) | (Uncountable, Into) | "
-	                        u"(Temporal, Plural, Along, #Synthesis)"); // «в тот день», «на этой неделе», «по пятницам»
+	terms.Define(u"AsTime",
+	             u"(Numeral, Into | InYear | AroundHour) | (TellingWhen, Into | (NoPreposition, InGenitive)) | "
+	             u"(Temporal, Into, ~Undetermined | ~Uncounted | #Synthesis) | "
+	             u"(Temporal, In | On) | (Uncountable, Into) | "
+	             u"(Temporal, Plural, Along, #Synthesis)"); // «в тот день», «на этой неделе», «по пятницам»
 }

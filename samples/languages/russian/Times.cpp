@@ -20,6 +20,9 @@ void Russian::AddMeaningOfTimes(CLanguage& russian)
 	                          IsBelow(CheckChild(NoVariable, CheckSlot(u"Time")))},
 	                         FirstOf({inYear({}, CheckSemanticClass(u"Year")),
 	                                  inYear(CheckGrammeme(u"AfterNumber"), CheckGrammeme(u"InDigits"))})));
+	AddAnalysisRule(russian, u"Around some hour", // «приду часов в семь»
+	                Production({CheckSlot(u"Time"), ShowsOnly(u"AroundHour")},
+	                           NewChild(SetSemanticClass(u"RoughlySoMuch"), SetSlot(u"Focus"))));
 	AddAnalysisRule(
 		russian, u"Until some time", // «в отпуске до понедельника»
 		Production({CheckSlot(u"Earlier"), CheckGrammeme(u"Before"), CheckGrammeme(u"Temporal")}, SetSlot(u"Until")));
@@ -32,7 +35,9 @@ void Russian::AddMeaningOfTimes(CLanguage& russian)
 	                           {Default({u"Tense"}), SetSemanteme(u"Future")}));
 	// «Закончит отчёт до пятницы», but «подождёт до пятницы».
 	const CCondition lasts = // as does «магазин открыт до десяти»
-		CheckOr({IsAny({u"State", u"Staying", u"Delaying"}), CheckGrammeme(u"Passive")});
+		CheckOr({IsAny({u"State", u"Staying", u"Delaying", u"Disconnecting", u"SwitchingOff", u"Closing", u"Lending",
+	                    u"Borrowing", u"BorrowingMoney", u"LeavingBehind"}),
+	             CheckGrammeme(u"Passive")});
 	AddAnalysisRule(russian, u"What is done before some time",
 	                Production({CheckSlot(u"Until"), CheckGrammeme(u"Before"),
 	                            IsBelow({CheckGrammeme(u"Perfective"), CheckNot(CheckSemanteme(u"Negative")),

@@ -278,6 +278,29 @@ static void addPoliteInquiries(CLanguage& russian)
 	                                                toMe, nameAgain})})));
 }
 
+// «Я порежу лук, а ты почисти картошку»: you peel them, beside what I do.
+static void addSharedChores(CLanguage& russian)
+{
+	const CCondition isNamed = {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"),
+	                            CheckNot(CheckGrammeme(u"#DefaultFiller"))};
+	AddAnalysisRule(
+		russian, u"What somebody else shall do meanwhile",
+		Production({CheckSemanteme(u"Command"), CheckGrammeme(u"AfterWhereas"),
+	                CheckConjunctionHead(NoVariable, CheckGrammeme(u"Predicate")), CheckChild(NoVariable, isNamed)},
+	               {Default({u"Intention"}), SetSemanteme(u"Present")}));
+}
+
+// «На улице дождь», «сейчас снег»: it is falling.
+static void addPrecipitation(CLanguage& russian)
+{
+	const CCondition falls = {CheckSlot(u"Agent"), IsAny({u"Rain", u"Snow"}), CheckNot(HasRole(u"Quality"))};
+	AddAnalysisRule(russian, u"It is raining",
+	                Production({CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Present"),
+	                            CheckNot(CheckSemanteme(u"Negative")), CheckNot(HasRole(u"Identity")),
+	                            CheckChild(NoVariable, falls)},
+	                           {SetSemanticClass(u"идти/Precipitating"), SetSemanteme(u"Ongoing")}));
+}
+
 // «Не пьёт и не курит» denies one as well as the other: "doesn't drink or smoke".
 static void addDeniedTogether(CLanguage& russian)
 {
@@ -522,9 +545,12 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addQuestionsToListener(russian);
 	addDeedsOfSpeaker(russian);
 	addProposalsInQuestions(russian);
+	AddMeaningOfErrands(russian);
 	addDeniedTogether(russian);
 	AddMeaningOfSurroundings(russian);
 	AddMeaningOfCourse(russian);
+	addSharedChores(russian);
+	addPrecipitation(russian);
 	AddMeaningOfLack(russian);
 	AddMeaningOfUnsaidDeeds(russian);
 	AddMeaningOfHome(russian);

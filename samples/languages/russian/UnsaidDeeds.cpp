@@ -39,8 +39,21 @@ void Russian::DescribeUnsaidDeeds(CLanguage& russian)
 	russian.ClassSlots.Add(russian.Meaning(u"Ability"), {.Slot = u"Object", .Fillings = classesOf({u"Entity"})});
 
 	describeOrders(russian);
-	// «Зачем тебе машина?»: what he needs it for.
 	using CItem = CEllipsisItemDescription;
+	russian.EllipsisTemplates.Add(
+		{.Name = u"What somebody would like", // «тебе чай или кофе?»
+	     .Items = {{.Lexeme = &russian.Word(u"нужен"),
+	                .Condition = u"Verb, Predicate, NoAuxiliary, Pleasing",
+	                .Members = {{.Classes = {&russian.Meaning(u"Listener")},
+	                             .SurfaceSlots = {u"Experiencer"},
+	                             .CanBeRight = false},
+	                            {.Classes = {&russian.Meaning(u"Food"), &russian.Meaning(u"Drink")},
+	                             .SurfaceSlots = {u"Subject"},
+	                             .CanBeLeft = false}},
+	                .Centre = 1,
+	                .Punctuators = GetPunctuatorSet(russian.Punctuator(u"Space"))}},
+	     .ShouldUseInSynthesis = false});
+	// «Зачем тебе машина?»: what he needs it for.
 	const std::vector<CItem> members = {
 		{.SurfaceSlots = {u"Conjunction"}, .CanBeRight = false, .IsObligatory = false},
 		{.Classes = {&russian.Meaning(u"Why")}, .SurfaceSlots = {u"Fronted"}, .CanBeRight = false},
@@ -135,6 +148,11 @@ void Russian::AddMeaningOfUnsaidDeeds(CLanguage& russian)
 	                            CheckChild("food", {CheckSlot(u"Identity"), IsAny({u"Food", u"Drink"})})},
 	                           {SetSemanticClass(u"Wanting"), Default({u"Tense"}), SetSemanteme(u"Present"),
 	                            SetSemanteme(u"Supposed"), ModifyVariable("food", SetSlot(u"Object"))}));
+	AddAnalysisRule(russian, u"Offering food without a verb", // «тебе чай или кофе?»
+	                Production({CheckSemanticClass(u"Needing"), CheckNot(CheckGrammeme(u"#NotElliptic")),
+	                            CheckSemanteme(u"Question"), HasRole(u"Agent", CheckSemanticClass(u"Listener")),
+	                            HasRole(u"Object", IsAny({u"Food", u"Drink"}))},
+	                           {SetSemanticClass(u"Wanting"), SetSemanteme(u"Supposed")}));
 	meansTo(u"Wanting to go there", u"Going", u"Aim", {});
 	meansTo(u"Whether one may have it", u"Having", u"Object", CheckSemanticClass(u"Ability"));
 	addQuestionsBehindThings(russian);

@@ -176,7 +176,7 @@ TOrderRules Russian::GetOrderOfVerbs()
 	         u"Impression, "
 	         u"Performer, "
 	         u"Infinitive, Deed, Speech, Holder, Absentee, InPerson, Obliged, Beneficiary, Age",
-	     .AtEnd = u"Standard, ContentClause, Permitted, Remark, AdverbialClauses",
+	     .AtEnd = u"Standard, ContentClause, Permitted, Errand, Remark, AdverbialClauses",
 	     .InPlainOrder =
 	         u"Object[Personal], (IndirectObject[Personal] | Complement[Personal, NoPreposition]), Companion, "
 	         u"IndirectObject[~Negative], (Object[~Personal, ~Negative] | IdiomaticObject), (Predicative | "
