@@ -25,6 +25,18 @@ void English::AddMeaningOfQuestions(CLanguage& english)
 		                CheckChild("what", CheckSemanticClass(asked))},
 		               ModifyVariable("what", {SetSemanticClass(thing), SetSlot(u"Object"), SetSemanteme(u"Singular"),
 		                                       NewChild(SetSemanticClass(u"Choice"), SetSlot(u"Reference"))})));
+	// "What is this street called?": «как называется эта улица?»
+	const CAction how = {SetSlot(u"Manner"), SetSemanticClass(u"how/How")};
+	AddAnalysisRule(english, u"How something is called",
+	                Production({CheckSemanticClass(u"BeingCalled"),
+	                            CheckChild("what", {CheckSlot(u"Object"), CheckSemanticClass(u"What")})},
+	                           ModifyVariable("what", how)));
+	AddAnalysisRule(english, u"What something is called",
+	                Production({CheckSemanticClass(u"Naming"), CheckNot(HasRole(u"Agent")),
+	                            CheckChild("thing", {CheckSlot(u"Object"), CheckNot(CheckSemanticClass(u"Being"))}),
+	                            CheckChild("what", {CheckSlot(u"Identity"), CheckSemanticClass(u"What")})},
+	                           {SetSemanticClass(u"BeingCalled"), ModifyVariable("thing", SetSlot(u"Agent")),
+	                            ModifyVariable("what", how)}));
 	// "How far is it to the airport?"
 	AddAnalysisRule(
 		english, u"How far it is to a place",

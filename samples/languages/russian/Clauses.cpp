@@ -189,7 +189,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                .OfAdverbs = {likeAdverb[0], likeAdverb[1], asPossible}},
 		.Subordinators = subordinators,
 		// Not in «как ты знаешь, он спит», «говорит быстро, я не понимаю» and «плохо слышу, говорите громче».
-		.OmittedSubordinator = {{.Condition = u"Active, ~Question, ~Command, ~Infinitive, ~ThirdPerson | Plural",
+		.OmittedSubordinator = {{.Condition = u"Active, ~Question, ~Command, ~Infinitive, ~ThirdPerson | Plural, "
+	                                          u"~SecondPerson | Singular | Negated",
 	                             .Clause = u"Statement, Unsubordinated, #Analysis, ~SecondPerson | Singular"}},
 		.AroundContentClause = betweenCommas,
 		.AroundAdverbialClause = GetPunctuationAroundAdverbialClause(russian),

@@ -365,6 +365,7 @@ static void addDoubts(CLanguage& russian, const CCondition& isQuestion)
 	                                    Production({}, byAsker(u"Singular"))})));
 
 	const CCondition asksForWay = CheckChild(NoVariable, IsAny({u"Where", u"How"}));
+	const CCondition asksForEffort = CheckChild(NoVariable, IsAny({u"For a long time", u"Far away"})); // «долго ждать?»
 	const CAction nameAgain = NameAgain();
 	const auto doubts = [&](std::u16string_view modal, const CCondition& question) {
 		return Production({question, CheckChild("who", CheckSlot(u"Agent"))},
@@ -394,7 +395,8 @@ static void addDoubts(CLanguage& russian, const CCondition& isQuestion)
 	                              CheckOr({IsBelow(isQuestion), HasRole(u"Agent", CheckSurfaceSlot(u"Obliged"))})};
 	AddAnalysisRule(russian, u"What somebody should do",
 	                Provided(isDoubted, FirstOf({Production(isProposal, SetSemanteme(u"Present")),
-	                                             doubts(u"Ability", asksForWay), doubts(u"Advisability", {})})));
+	                                             doubts(u"Ability", asksForWay), doubts(u"Needing", asksForEffort),
+	                                             doubts(u"Advisability", {})})));
 }
 
 // «Можно войти?» and «интересно, где он» ask for who speaks.

@@ -215,6 +215,7 @@ static void describeAskingAdverbs(CLanguage& russian)
 {
 	const CWords adverb = russian.Words({u"Adverb", u"Interrogative"});
 	adverb(u"где", {u"Where"});
+	adverb.Unusual().RigidAll({u"где здесь", u"где тут"}, u"Where"); // «где здесь аптека?»
 	adverb(u"куда", {u"Whither"});
 	adverb(u"откуда", {u"Whence"});
 	adverb(u"когда", {u"When"});

@@ -99,9 +99,12 @@ void Russian::AddMeaningOfSupposition(CLanguage& russian)
 	                           {Default({u"Tense"}), ModifyVariable("we", SetSemanteme(u"Plural"))}));
 	// «Пойдём домой!»
 	const CCondition areUnderstood = {CheckSemanticClass(u"Speaker"), CheckGrammeme(u"#DefaultFiller")};
+	const CCondition isSaidFirst = {CheckOr({CheckSlot(u"Time"), CheckSlot(u"Comment")}), // «завтра поедем на дачу»
+	                                CheckGrammeme(u"#LeftChild")};
 	AddAnalysisRule(russian, u"Who shall go",
 	                Production({CheckSemanticClass(u"Going"), ShowsOnly(u"Plural"), CheckSemanteme(u"Future"),
-	                            CheckNot(CheckSemanteme(u"Question")), HasRole(u"Agent", areUnderstood)},
+	                            CheckNot(CheckSemanteme(u"Question")), HasRole(u"Agent", areUnderstood),
+	                            CheckNot(CheckChild(NoVariable, isSaidFirst))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Command")}));
 	addMissedChances(russian);
 }
