@@ -111,7 +111,7 @@ TOrderRules English::GetOrderOfVerbs()
 
 TOrderRules English::GetOrderOfAdjectives()
 {
-	const std::u16string rest = u"Manner[BeforeVerb] -64, InfinitiveMarker, Copula, Comment, Manner[Adverb, Plain], "
+	const std::u16string rest = u"Manner[BeforeVerb] -64, InfinitiveMarker, Copula, Comment, Manner[Adverb, Plain, ~Temporal], "
 								u"Difference[Plain], Measurement, "
 								u"Extent[~BehindQuality, ~Interrogative], DegreeArticle, DegreeWord, core, "
 								u"Extent[BehindQuality], DegreeEnd, Circumstances[Plain] if[WithStandard] -128, "
