@@ -36,9 +36,10 @@ TAgreement AgreementWithSubject()
 	     .IsRare = true},
 		{{}, u"Compound, ThirdSingular", u"#Coordinated, Singular, ~AfterAnd, ~AfterBoth", true}};
 	std::ranges::copy(AgreementWithAuxiliary(), std::back_inserter(variants));
-	// "The boy and the girl read and write": of what verbs share it isn't known any more that it is coordinated.
+	// "The boy and the girl read and write": of what verbs share it isn't known any more that it is coordinated. But «я
+	// не слышу, говорите громче» shares nothing.
 	variants.push_back({{},
-	                    u"(Finite, Plural) | (Compound, FirstPlural | SecondPlural | ThirdPlural)",
+	                    u"(Finite, Plural, ~SecondPerson) | (Compound, FirstPlural | SecondPlural | ThirdPlural)",
 	                    u"#Shared, #Uncoordinated, #Analysis",
 	                    true});
 	return variants;

@@ -262,6 +262,13 @@ void CConjunctionWriter::AddRows()
 	     .ConjunctCondition = u"NoConjunction",
 	     .CommonCondition = u"Predicate, Unsubordinated",
 	     .Punctuators = {{semicolon}}});
+	if (coordination.SaysSubjectAgain)
+		add({.Name = u"Sentences behind a comma",
+		     .Type = u"Listing",
+		     .Quality = CQuality(256),
+		     .ConjunctCondition = u"NoConjunction, #NoNextConjunct, #Synthesis",
+		     .CommonCondition = u"Predicate, Unsubordinated",
+		     .Punctuators = {{comma}}});
 	// "Don't worry, everything will be fine", "I am cold, close the door".
 	const auto addBeside = [&](std::u16string name, std::u16string first, std::u16string next, std::int32_t quality,
 	                           std::u16string type = u"Listing", std::u16string conjunction = u"NoConjunction") {
@@ -277,6 +284,9 @@ void CConjunctionWriter::AddRows()
 	// "Call me, and I will help you", "hurry up, or we will be late".
 	addBeside(u"What a command leads to", u"Command", u"Predicate, Statement", 0, u"Addition", u"AfterAnd");
 	addBeside(u"What comes without it", u"Command", u"Predicate, Statement", 0, u"Alternative", u"AfterOr");
+	if (!coordination.Offer.empty())
+		addBeside(u"What is offered instead", u"Predicate", std::u16string(coordination.Offer), 0, u"Alternative",
+		          u"AfterOr");
 	addBeside(u"A statement behind a command", u"Command", u"Predicate, Statement", 0);
 	addBeside(u"A command behind a statement", u"Predicate, Statement", u"Command", 2048);
 	const auto addSeries = [&](std::u16string name, std::u16string first, std::u16string next, std::int32_t usual,

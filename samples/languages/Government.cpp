@@ -125,7 +125,8 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 	govern({u"Ability"}, able + TForms{rarely(takes(u"Capable", {}), -2048),
 	                                   rarely(takes(u"Capable", {{u"Object", u"#Proform"}}), -1024)});
 	// "The cat is in the garden", "the man is a teacher".
-	const TForms being = {takes(u"Existential", {}), takes(u"Copular", {{u"Predicative"}})};
+	const std::u16string plainCopula = clauses.PlainCopula.empty() ? u"Active" : u"Active, " + clauses.PlainCopula;
+	const TForms being = {takes(u"Existential", {}), takes(u"Copular", {{u"Predicative"}}, plainCopula)};
 	govern({u"Existence"}, being + clauses.Existence);
 	govern({u"BeingHere"}, {takes(u"Presenting", {})}); // "here is your key"
 

@@ -87,7 +87,8 @@ void DescribeMeanings(CLanguage& language)
 		standFor(name, UnknownWord, u"Entity");
 	language.AddMeanings(u"Process", {u"Repeating", u"UnknownProcess"});
 	language.AddMeanings(u"Quality", {u"UnknownQuality"});
-	language.AddMeanings(u"How", {u"UnknownManner", u"Never", u"HowOftenAsked", u"HowLongAsked", u"HowManyTimesAsked"});
+	language.AddMeanings(u"How", {u"UnknownManner", u"Never", u"NeverAfterAll", u"HowOftenAsked", u"HowLongAsked",
+	                              u"HowManyTimesAsked"});
 	language.AddMeanings(u"Manner", {u"InPerson"});
 	language.AddMeanings(u"All", {u"BothOfThem"});
 	language.AddMeanings(u"When", {u"AtWhatTime"});

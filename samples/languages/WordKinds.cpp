@@ -22,7 +22,7 @@ void DescribeWordTypes(CLanguage& language)
 	// what isn't counted and for places that one is on and not in, adverbs that come early,
 	// or between commas, "all", which stands before "the" and "my", nouns for hours and days,
 	// what is said of the subject again: "himself", "than" where a whole case stands behind it, and "thousand" behind a
-	// number, «вот», and adverbs that lead on to a clause: "then".
+	// number, «вот», adverbs that lead on to a clause, "then", and that stand before "don't": "just".
 	language.AddCategory(ClassifyingForLexicalClass, u"Use",
 	                     {u"Independent",   u"Attributive", u"Helping",        u"Single",
 	                      u"Few",           u"Many",        u"Much",           u"InDigits",
@@ -30,7 +30,7 @@ void DescribeWordTypes(CLanguage& language)
 	                      u"EndingInCry",   u"Uncountable", u"Open",           u"BeforeVerb",
 	                      u"BehindQuality", u"Totalling",   u"Temporal",       u"InCommas",
 	                      u"EarlyInCommas", u"OfSubject",   u"BeforeStandard", u"Multiplied",
-	                      u"Pointing",      u"LeadingOn"});
+	                      u"Pointing",      u"LeadingOn",   u"BeforeDenial"});
 	// Adverbs that tell the extent of a quality ("too old") or of anything ("almost old", "almost fell"), or its degree
 	// ("more"), or bound an amount ("more than ten"); words that lead to a consequence ("so old that …", "such a book
 	// that …"); and whether an adverb is compared by its form, like "faster".

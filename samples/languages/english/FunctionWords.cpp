@@ -61,7 +61,9 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.CountAs(u"left/StillThere", u"Verb");
 	english.IsRarer(english.LexicalClass(u"about/RoughlySoMuch"), 2);
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"already", {u"Already"});
-	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"never", {u"Never"});
+	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"never", {u"Never", u"NeverAfterAll"});
+	english.IsRarer(english.LexicalClass(u"never/NeverAfterAll"), 3);
+	english.Words({u"Adverb"}).UsedAs(u"BeforeDenial").Rigid(u"just", {u"SimplyNot"});
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"no longer", {u"NoLonger"});
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"still", {u"Still"});
 	english.Words({u"Adverb", u"Demonstrative"})

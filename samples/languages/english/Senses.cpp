@@ -730,6 +730,7 @@ void CSenses::ReadPerfects() const
 	                Production({CheckGrammeme(u"WithHave"), CheckGrammeme(u"PresentAuxiliary"),
 	                            CheckChild("just", IsAny({u"just/Simply", u"just/Merely"}))},
 	                           ModifyVariable("just", {SetSemanticClass(u"Just now"), SetSlot(u"Time")})));
+	read(u"What just isn't so", CheckSemanticClass(u"SimplyNot"), u"Simply"); // "I just don't know"
 	// "He has gone": he isn't here.
 	read(u"Who has gone",
 	     {CheckSemanticClass(u"Going"), CheckGrammeme(u"WithHave"),

@@ -56,6 +56,7 @@ void English::DescribeSyntax(CLanguage& english)
 	                               .Comparing = u"AfterAnd",
 	                               .Gapped = u"AfterAnd, ~#NotElliptic",
 	                               .Instead = u"AfterBut",
+	                               .SaysSubjectAgain = true,
 	                               .DenyingPair = u"AfterNeither, #Analysis",
 	                               .Shared = {u"PassiveMarker", u"InfinitiveMarker", u"IntentionMarker"},
 	                               .Repeated = {u"Determiner"}});

@@ -8,7 +8,8 @@ static std::u16string getRest(const std::u16string& circumstances, const std::u1
 	return u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized | Reporting | Intending | WithFronted], "
 	       u"HowMuchSo, {Companion, (Object | IdiomaticObject)[Plain]}, (Predicative | Impression)[Plain], "
 	       u"Stranded, Infinitive if[Able, #Synthesis], {Complement, Matter, IndirectObject[To], Performer, InPerson" +
-	       circumstances + u"}[Plain], Standard[Plain], Infinitive if[~Able | #Analysis], " + behindInfinitive +
+	       circumstances + u"}[Plain], " + (circumstances.empty() ? u"" : u"Standard[Plain], ") +
+	       u"Infinitive if[~Able | #Analysis], " + behindInfinitive +
 	       u"Speech, ContentClause, Remark, AdverbialClauses, Comment";
 }
 
@@ -37,7 +38,7 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	     u"Conjunction, Subordinator, Comment, Speech, AdverbialClauses -256, Time[LeadingOn], "
 	     u"Circumstances[Plain, ~OfSuchExtent] "
 	     u"if[~WithTo] -512, "
-	     u"Subject[Plain], "
+	     u"Subject[Plain], Manner[BeforeDenial] if[~NoAuxiliary], "
 	     u"Auxiliary, " +
 	         predicate,
 	     u"Statement | AfterWhether"},
@@ -99,9 +100,9 @@ TOrderRules English::GetOrderOfVerbs()
 	TOrderRules order = getOrderOfVerbs(getRest(u", Circumstances"));
 	for (DictionaryWriter::COrderRuleDescription& rule : order)
 		rule.Condition = u"(" + rule.Condition + u"), #Analysis";
-	for (DictionaryWriter::COrderRuleDescription rule : getOrderOfVerbs(
-			 getRest({}, u"Surroundings[Plain], Manner[Plain, (~BeforeVerb, ~Temporal) | Comparative | WithMore], "
-	                     u"Times[Plain, BeforeVerb], Manner[Temporal], Times[Plain, ~BeforeVerb], "))) {
+	for (DictionaryWriter::COrderRuleDescription rule : getOrderOfVerbs(getRest(
+			 {}, u"Surroundings[Plain], Manner[Plain, (~BeforeVerb, ~Temporal) | Comparative | WithMore], "
+				 u"Standard[Plain], Times[Plain, BeforeVerb], Manner[Temporal], Times[Plain, ~BeforeVerb], "))) {
 		rule.Name += u" in a translation";
 		rule.Condition = u"(" + rule.Condition + u"), #Synthesis";
 		order.push_back(std::move(rule));

@@ -483,6 +483,10 @@ static void addAddressees(CLanguage& english)
 	AddWordingRule(english, u"Say to somebody",
 	               Production({CheckSemanticClass(u"say/Saying"), CheckChild("whom", CheckSlot(u"Addressee"))},
 	                          ModifyVariable("whom", AddProperty(isSpokenTo))));
+	AddWordingRule(english, u"Write to somebody", // «я тебе напишу», but "writes her a letter"
+	               Production({CheckSemanticClass(u"Writing"), CheckNot(HasRole(u"Object")),
+	                           CheckChild("whom", CheckSlot(u"Addressee"))},
+	                          ModifyVariable("whom", AddProperty(isSpokenTo))));
 	const CCondition needsPreposition = CheckOr(
 		{CheckProperty(isSpokenTo),
 	     IsBelow(CheckOr({{CheckGrammeme(u"Passive"), CheckNot(CheckProperty(tellsWhoGotIt))},
@@ -531,6 +535,7 @@ static void addNumberOfWhatIsShown(CLanguage& english)
 
 void English::DescribeWording(CLanguage& english)
 {
+	AddWordingOfClausesInRow(english);
 	AddWordingOfRemainders(english);
 	AddWordingOfUsage(english);
 	AddWordingOfTimes(english);

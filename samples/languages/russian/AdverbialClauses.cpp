@@ -14,7 +14,8 @@ std::vector<CAdverbialConjunction> Russian::GetAdverbialConjunctions()
 	        {u"Concession", u"хотя"},
 	        {u"Simultaneity", u"пока", u"Predicate, Affirmative"},
 	        {u"OnEvent", u"когда"},
-	        {u"Simultaneity", u"", deed + u"Present, Affirmative"}, // «читая»
+	        {u"OnEvent", u"как", u"Predicate, (Finite, Future) | WithWill, #LeftChild"}, // «как придёшь, позвони»
+	        {u"Simultaneity", u"", deed + u"Present, Affirmative"},                      // «читая»
 	        {u"BeforeEvent", u"прежде чем", orDoing},
 	        {u"BeforeEvent", u"до того как", orDoing},
 	        {u"BeforeEvent", u"до того, как", orDoing},

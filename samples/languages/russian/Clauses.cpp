@@ -218,8 +218,17 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	         {u"Independent, (Indicative, ~Past, SecondPerson, Plural) | (WithWill, SecondPlural)",
 	          u"вы/Listener"}, // «хотите чаю?»
 	         {u"Independent, Intending, Indicative, Plural, Past | ThirdPerson",
-	          u"они/Mentioned"}}, // «мне обещали помочь»
+	          u"они/Mentioned"}, // «мне обещали помочь»
+	         // «Вчера купил телефон», «где был?»
+	         {u"Independent, Indicative, Past, Singular, Masculine | Feminine, ~Pleasing, ~Copular, Unsubordinated, "
+	          u"#NoPreviousConjunct, Statement | (Question, #AtLeftEdge)",
+	          u"я/Speaker"},
+	         // «Ездили на дачу»
+	         {u"Independent, Indicative, Past, Plural, Intransitive | Existential, Unsubordinated, "
+	          u"#NoPreviousConjunct, Statement | (Question, #AtLeftEdge)",
+	          u"мы/Speaker"}},
 		.SubjectGoesOn = true,
+		.PlainCopula = u"~Finite | ~Present | ~#NotElliptic",
 		.Existence = {{.Grammeme = u"Missing", .Condition = IsAbsent},
 	                  // «Сколько здесь людей?»
 	                  {.Grammeme = u"Missing",

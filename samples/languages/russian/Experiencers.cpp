@@ -147,9 +147,10 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 		withObject.push_back(withInfinitive[alone]);
 		withObject.back().Slots.push_back({u"Object"});
 	}
+	withObject.push_back(DescribePermission(russian));
 	std::vector<CForm> withSubject = {{.Grammeme = u"Pleasing", .Slots = {experiencer}, .Condition = u"Active"},
 	                                  {.Grammeme = u"Pleasing", .Condition = u"Active", .Quality = -512}};
-	const std::vector<CForm> onlyWithSubject = {withSubject.front()};
+	const std::vector<CForm> onlyWithSubject = {withSubject.front(), DescribeAge(russian)};
 	std::ranges::copy(withInfinitive, std::back_inserter(withSubject));
 	withSubject.push_back({.Grammeme = u"Befalling", // «нравится, как он говорит»
 	                       .Slots = {experiencer, {u"ContentClause", u"AsIndirectQuestion"}},
@@ -199,6 +200,7 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	russian.LexicalClass(u"быть/BeingYearsOld")
 		.PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(
 			u"Government", {onlyWithSubject.front(),
+	                        onlyWithSubject.back(),
 	                        {.Grammeme = u"Lacking",
 	                         .Slots = {somebody},
 	                         .Condition = u"Question | IndirectQuestion, Affirmative, Active, Finite, Present"}}));
@@ -366,6 +368,7 @@ static void addDoubts(CLanguage& russian, const CCondition& isQuestion)
 
 	const CCondition asksForWay = CheckChild(NoVariable, IsAny({u"Where", u"How"}));
 	const CCondition asksForEffort = CheckChild(NoVariable, IsAny({u"For a long time", u"Far away"})); // «долго ждать?»
+	const CCondition offersHelp = {CheckSemanticClass(u"Helping"), HasRole(u"Object", CheckSemanticClass(u"Listener"))};
 	const CAction nameAgain = NameAgain();
 	const auto doubts = [&](std::u16string_view modal, const CCondition& question) {
 		return Production({question, CheckChild("who", CheckSlot(u"Agent"))},
@@ -378,25 +381,35 @@ static void addDoubts(CLanguage& russian, const CCondition& isQuestion)
 	const CCondition asksHowLong = CheckChild("how", IsAny({u"HowMuchAsked", u"HowLongAsked"}));
 	const CAction needsHowMuchTime =
 		NewChild(SetSemanticClass(u"Time"), {SetSlot(u"Object"), SetSemanteme(u"Singular"), AskHowMany()});
+	const CAction it = {SetSemanticClass(u"оно/Mentioned"), Default({u"Number"}), SetSemanteme(u"Singular"),
+	                    SetSemanteme(u"Neither")};
+	const auto takes = [&](const CAction& howMuchTime) {
+		return CAction{
+			SetSemanticClass(u"GettingThere"), ModifyVariable("who", it),
+			ReplaceCurrentConstituentWithNew(
+				SetSemanticClass(u"Needing"),
+				{SetSlotOfVariable(This), SetSemanteme(u"Present"), howMuchTime, AttachChild("who", SetSlot(u"Agent")),
+		         AttachChild(This, {SetSlot(u"ForPurpose"), Default({u"Intention"}), nameAgain})})};
+	};
+	const CCondition isJourney = {isInfinitive, CheckSemanticClass(u"Movement"),
+	                              CheckOr({HasRole(u"Aim"), HasRole(u"Earlier")}),
+	                              CheckChild("who", {CheckSlot(u"Agent"), CheckNot(CheckSurfaceSlot(u"Obliged"))})};
+	const CCondition takesSomeTime = {CheckSlot(u"Content"), CheckSemanteme(u"Command"),
+	                                  CheckChild("time", {CheckSlot(u"Throughout"), HasRole(u"Quantity")})};
 	AddAnalysisRule(
-		russian, u"How long it takes to get there", // «сколько ехать до центра?»
-		Production({isInfinitive, IsBelow(isQuestion), CheckSemanticClass(u"Movement"),
-	                CheckOr({HasRole(u"Aim"), HasRole(u"Earlier")}), asksHowLong,
-	                CheckChild("who", {CheckSlot(u"Agent"), CheckNot(CheckSurfaceSlot(u"Obliged"))})},
-	               {DeleteVariable("how"), SetSemanticClass(u"GettingThere"),
-	                ModifyVariable("who", {SetSemanticClass(u"оно/Mentioned"), Default({u"Number"}),
-	                                       SetSemanteme(u"Singular"), SetSemanteme(u"Neither")}),
-	                ReplaceCurrentConstituentWithNew(
-						SetSemanticClass(u"Needing"),
-						{SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Question"), needsHowMuchTime,
-	                     AttachChild("who", SetSlot(u"Agent")),
-	                     AttachChild(This, {SetSlot(u"ForPurpose"), Default({u"Intention"}), nameAgain})})}));
+		russian, u"How long it takes to get there",
+		Provided(isJourney,
+	             FirstOf({Production({IsBelow(isQuestion), asksHowLong}, // «сколько ехать до центра?»
+	                                 {DeleteVariable("how"), takes({SetSemanteme(u"Question"), needsHowMuchTime})}),
+	                      Production(takesSomeTime, // «до центра идти десять минут»
+	                                 takes(AttachChild("time", SetSlot(u"Object"))))})));
 	const CCondition isDoubted = {isInfinitive,
 	                              CheckOr({IsBelow(isQuestion), HasRole(u"Agent", CheckSurfaceSlot(u"Obliged"))})};
-	AddAnalysisRule(russian, u"What somebody should do",
-	                Provided(isDoubted, FirstOf({Production(isProposal, SetSemanteme(u"Present")),
-	                                             doubts(u"Ability", asksForWay), doubts(u"Needing", asksForEffort),
-	                                             doubts(u"Advisability", {})})));
+	AddAnalysisRule(
+		russian, u"What somebody should do",
+		Provided(isDoubted, FirstOf({Production(isProposal, SetSemanteme(u"Present")), doubts(u"Ability", asksForWay),
+	                                 doubts(u"Ability", offersHelp), doubts(u"Needing", asksForEffort),
+	                                 doubts(u"Advisability", {})})));
 }
 
 // «Можно войти?» and «интересно, где он» ask for who speaks.

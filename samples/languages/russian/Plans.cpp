@@ -1,7 +1,7 @@
 #include "languages/Transformations.h"
 #include "languages/russian/Syntax.h"
 
-// What is yet to come: what somebody plans, what he proposes, and what nobody knows yet.
+// What is yet to come: what somebody plans or has to do, and what nobody knows yet.
 
 // «Что делаешь вечером?», «вечером я иду в кино»: that is this evening, while «вечером я читаю» tells of every one.
 static void addThisEvening(CLanguage& russian)
@@ -38,25 +38,6 @@ static void addSettledPlans(CLanguage& russian)
 	                CheckNot(isUsual),
 	                CheckNot(CheckOr({CheckSlot(u"Condition"), CheckSlot(u"OnEvent"), HasRole(u"OnEvent")}))},
 	               SetSemanteme(u"Ongoing")));
-}
-
-// «Пойдём в кафе?», «посмотрим фильм?», «где встретимся?»: should we? But «успеем на поезд?»
-static void addProposalsInQuestions(CLanguage& russian)
-{
-	const CCondition isUpToUs =
-		IsAny({u"Going", u"Strolling", u"MeetingUp", u"Watching", u"Looking", u"Listening", u"EatingAndDrinking",
-	           u"HavingBreakfast", u"HavingLunch", u"HavingDinner", u"Buying", u"Cooking", u"OrderingGoods", u"Playing",
-	           u"Dancing", u"Talking", u"Discussing", u"Calling", u"Inviting", u"Resting", u"SittingDown"});
-	const CCondition areWe = {CheckSlot(u"Agent"), CheckSemanticClass(u"Speaker"), CheckGrammeme(u"#DefaultFiller")};
-	AddAnalysisRule(
-		russian, u"Whether we should do so",
-		Production({isUpToUs, CheckSemanteme(u"Question"), CheckGrammeme(u"Perfective"), ShowsOnly(u"Plural"),
-	                CheckNot(CheckSemanteme(u"Past")), CheckNot(IsBelow(CheckGrammeme(u"Verb"))), CheckChild("who", areWe)},
-	               ReplaceCurrentConstituentWithNew(
-					   SetSemanticClass(u"Advisability"),
-					   {SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Question"),
-	                    AttachChild("who", {SetSlot(u"Agent"), Default({u"Number"}), SetSemanteme(u"Plural")}),
-	                    AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Intention"}), NameAgain()})})));
 }
 
 // «Не знаю, когда вернусь» asks for the time, «позвони, как освободишься» tells it.
@@ -112,7 +93,6 @@ void Russian::AddMeaningOfPlans(CLanguage& russian)
 {
 	addThisEvening(russian);
 	addSettledPlans(russian);
-	addProposalsInQuestions(russian);
 	addClausesOfTime(russian);
 	addDuties(russian);
 	addComingSoon(russian);

@@ -198,17 +198,42 @@ static void addPlacesOfSomebody(CLanguage& russian)
 	                           ModifyVariable("place", AttachChild("owner", SetSlot(u"Possessor")))));
 }
 
+// «Позвони, когда будет время», «есть вопросы?»: nobody is named, but it is the time of who shall call, and who is
+// asked may have questions.
+static void addThingsOfListener(CLanguage& russian)
+{
+	const CCondition isSomebodys = {CheckSlot(u"Agent"), CheckGrammeme(u"Noun"),
+	                                IsAny({u"Time", u"Money", u"TheQuestion", u"Idea", u"Size", u"Bigger size"}),
+	                                CheckNot(HasRole(u"Possessor"))};
+	const CCondition isThere = {CheckSemanticClass(u"быть/Existence"), CheckNot(HasRole(u"Identity")),
+	                            CheckNot(CheckSemanteme(u"Past")), CheckNot(CheckChild(NoVariable, TellsPlace())),
+	                            CheckChild("thing", isSomebodys)};
+	const CAction have = {SetSemanticClass(u"быть/Having"),
+	                      ModifyVariable("thing", {SetSlot(u"Object"), Default({u"Definiteness"})})};
+	AddAnalysisRule(russian, u"What who is asked may have",
+	                Production({isThere, CheckSemanteme(u"Question")},
+	                           {have, NewChild(SetSemanticClass(u"вы/Listener"), SetSlot(u"Agent"))}));
+	const CCondition isOccasion = CheckOr({CheckSlot(u"OnEvent"), CheckSlot(u"UponEvent"), CheckSlot(u"Condition")});
+	AddAnalysisRule(russian, u"Who has time for it",
+	                Production({CheckChild("who", {CheckSlot(u"Agent"), SpeaksOrListens()}),
+	                            CheckChild("occasion", {isOccasion, isThere})},
+	                           ModifyVariable("occasion", {have, NewChild(CopyExactClass("who"),
+	                                                                      {SetSlot(u"Agent"),
+	                                                                       CopySemanticCategory("who", u"Number")})})));
+}
+
 // «Хлеб есть?»
 static void addWhatThereIs(CLanguage& russian)
 {
 	AddAnalysisRule(
 		russian, u"Whether there is any",
-		Production({CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Question"), CheckSemanteme(u"Present"),
-	                CheckNot(HasRole(u"Identity")), CheckNot(CheckChild(NoVariable, TellsPlace())),
-	                CheckChild("thing", {CheckSlot(u"Agent"), CheckGrammeme(u"Noun"), IsAny({u"Thing", u"Notion"}),
-	                                     CheckNot(CheckChild(NoVariable, CheckOr({CheckSlot(u"Possessor"),
-	                                                                              CheckSlot(u"Reference")})))})},
-	               ModifyVariable("thing", {Default({u"Definiteness"}), SetSemanteme(u"Indefinite")})));
+		Production(
+			{CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Question"), CheckSemanteme(u"Present"),
+	         CheckNot(HasRole(u"Identity")), CheckNot(CheckChild(NoVariable, TellsPlace())),
+	         CheckChild("thing", {CheckSlot(u"Agent"), CheckGrammeme(u"Noun"), IsAny({u"Thing", u"Notion", u"Place"}),
+	                              CheckNot(CheckChild(NoVariable,
+	                                                  CheckOr({CheckSlot(u"Possessor"), CheckSlot(u"Reference")})))})},
+			ModifyVariable("thing", {Default({u"Definiteness"}), SetSemanteme(u"Indefinite")})));
 }
 
 // «У девочки сломалась кукла».
@@ -257,6 +282,7 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 	addPraiseOfThings(russian);
 	addWhatThingsAreLike(russian);
 	addPlacesOfSomebody(russian);
+	addThingsOfListener(russian);
 	addWhatThereIs(russian);
 	addThingsOfSomebody(russian);
 	addGuests(russian);

@@ -103,7 +103,7 @@ void Russian::AddMeaningOfSupposition(CLanguage& russian)
 	                                CheckGrammeme(u"#LeftChild")};
 	AddAnalysisRule(russian, u"Who shall go",
 	                Production({CheckSemanticClass(u"Going"), ShowsOnly(u"Plural"), CheckSemanteme(u"Future"),
-	                            CheckNot(CheckSemanteme(u"Question")), HasRole(u"Agent", areUnderstood),
+	                            CheckNot(IsBelow(CheckSemanticClass(u"Question"))), HasRole(u"Agent", areUnderstood),
 	                            CheckNot(CheckChild(NoVariable, isSaidFirst))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Command")}));
 	addMissedChances(russian);

@@ -26,7 +26,7 @@ void Russian::DescribeTerms(CLanguage& russian)
 	terms.Define(u"Oblique", u"Genitive | Dative | Instrumental | Prepositional");
 
 	terms.Define(u"LikeAdjective", u"Participle, Active, Short"); // «должен», «нужен»
-	terms.Define(u"AsSubject", u"Bare, ~Belonging, InNominative");
+	terms.Define(u"AsSubject", u"Bare, (~Belonging, InNominative) | (Belonging, Nominative, #Analysis)");
 	terms.Define(u"AsObject", u"Bare, InAccusative | (Genitive, Ungoverned)"); // «не читает книги»
 	terms.Define(u"AsIndirectObject", u"Bare, InDative");
 	terms.Define(u"AsSureIndirectObject", u"NoPreposition");
@@ -55,7 +55,7 @@ void Russian::DescribeTerms(CLanguage& russian)
 	DefineRelations(
 		russian, GetPrepositions(),
 		{{u"Instrument", // «ножом», «чем?»
-	      u"Substantive | (Pronoun, Interrogative), NoPreposition, Instrumental, Inanimate"},
+	      u"Substantive | (Pronoun, Interrogative | (Indefinite, Neuter)), NoPreposition, Instrumental, Inanimate"},
 	     {u"Inside", u"(On | Into, #Synthesis)"},
 	     {u"Surface", u"(Onto, #Synthesis)"},                      // «на стол»
 	     {u"Nearness", u"(On, Open) | (In | Behind, #Synthesis)"}, // «на вокзале», «в школе»

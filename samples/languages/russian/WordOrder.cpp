@@ -171,8 +171,8 @@ TOrderRules Russian::GetOrderOfVerbs()
 	         u", Companion if[#Analysis], Object, IdiomaticObject, IndirectObject, Complement, Matter, Predicative, "
 	         u"Impression, "
 	         u"Performer, "
-	         u"Infinitive, Deed, Speech, Holder, Absentee, InPerson, Obliged, Beneficiary",
-	     .AtEnd = u"Standard, ContentClause, Remark, AdverbialClauses",
+	         u"Infinitive, Deed, Speech, Holder, Absentee, InPerson, Obliged, Beneficiary, Age",
+	     .AtEnd = u"Standard, ContentClause, Permitted, Remark, AdverbialClauses",
 	     .InPlainOrder =
 	         u"Object[Personal], (IndirectObject[Personal] | Complement[Personal, NoPreposition]), Companion, "
 	         u"IndirectObject[~Negative], (Object[~Personal, ~Negative] | IdiomaticObject), (Predicative | "
@@ -208,6 +208,16 @@ TOrderRules Russian::GetOrderOfAdjectives()
 	                 u"{Subject, Experiencer, Complement, Infinitive, Deed, Circumstances}[Plain], Standard, "
 	                 u"ContentClause, AdverbialClauses",
 	                 u"Question, #Uncoordinated"});
+	order.push_back({u"So glad for somebody", // «я очень за тебя рад»
+	                 u"Conjunction, Subordinator, Comment, Subject[Plain]!, Auxiliary, (DegreeWord | Extent)!, "
+	                 u"(Complement | Purpose)[Plain]!, core, {Infinitive, Deed, Circumstances}[Plain], ContentClause, "
+	                 u"AdverbialClauses",
+	                 u"Statement, #Uncoordinated, #Analysis"});
+	order.push_back({u"Question behind its subject", // «ты почему такой грустный?»
+	                 u"Conjunction, Comment, Subject[Plain]!, (Cause | Time)[Interrogative]!, {Experiencer, Auxiliary, "
+	                 u"Complement, Comment, Circumstances}[Plain], ClauseNegation, Negation, Extent, DegreeWord, core, "
+	                 u"{Complement, Infinitive, Deed, Circumstances}[Plain]",
+	                 u"Question, #Uncoordinated, #Analysis", -256});
 	// «Как здесь красиво!», «какой он высокий!»
 	order.push_back({u"So big it is",
 	                 u"Conjunction, Comment, Extent[OfSuchExtent]!, {Subject, Experiencer, Complement, "
