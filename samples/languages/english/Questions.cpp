@@ -28,9 +28,11 @@ void English::AddMeaningOfQuestions(CLanguage& english)
 	// "What is this street called?": «как называется эта улица?»
 	const CAction how = {SetSlot(u"Manner"), SetSemanticClass(u"how/How")};
 	AddAnalysisRule(english, u"How something is called",
-	                Production({CheckSemanticClass(u"BeingCalled"),
-	                            CheckChild("what", {CheckSlot(u"Object"), CheckSemanticClass(u"What")})},
-	                           ModifyVariable("what", how)));
+	                Production({CheckSemanticClass(u"BeingCalled"), CheckSemanteme(u"Question"),
+	                            CheckChild("what", CheckSemanticClass(u"What")),
+	                            CheckChild("thing", {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Object")}),
+	                                                 CheckNot(CheckSemanticClass(u"What"))})},
+	                           {ModifyVariable("what", how), ModifyVariable("thing", SetSlot(u"Agent"))}));
 	AddAnalysisRule(english, u"What something is called",
 	                Production({CheckSemanticClass(u"Naming"), CheckNot(HasRole(u"Agent")),
 	                            CheckChild("thing", {CheckSlot(u"Object"), CheckNot(CheckSemanticClass(u"Being"))}),

@@ -485,7 +485,7 @@ static void addAddressees(CLanguage& english)
 	                          ModifyVariable("whom", AddProperty(isSpokenTo))));
 	AddWordingRule(english, u"Write to somebody", // «я тебе напишу», but "writes her a letter"
 	               Production({CheckSemanticClass(u"Writing"), CheckNot(HasRole(u"Object")),
-	                           CheckChild("whom", CheckSlot(u"Addressee"))},
+	                           CheckChild("whom", {CheckSlot(u"Addressee"), CheckNot(IsAskedFor())})},
 	                          ModifyVariable("whom", AddProperty(isSpokenTo))));
 	const CCondition needsPreposition = CheckOr(
 		{CheckProperty(isSpokenTo),

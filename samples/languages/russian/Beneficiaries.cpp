@@ -30,7 +30,7 @@ void Russian::AddMeaningOfBeneficiaries(CLanguage& russian)
 	AddAnalysisRule(
 		russian, u"Whom it is done for",
 		FirstOf({belongsTo({}, isBodyPart), belongsTo(CheckSemanticClass(u"BreakingThings"), CheckSlot(u"Object")),
-	             belongsTo({isDoneByOthers, CheckNot(HasRole(u"Agent"))}, CheckSlot(u"Object")),
+	             belongsTo({isDoneByOthers, CheckGrammeme(u"Finite"), CheckNot(HasRole(u"Agent"))}, CheckSlot(u"Object")),
 	             Production(CheckChild("owner", CheckSlot(u"Beneficiary")),
 	                        ModifyVariable("owner", SetSlot(u"Purpose")))}));
 }

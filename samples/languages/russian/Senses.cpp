@@ -267,7 +267,17 @@ static void chooseDeeds(CLanguage& russian)
 	         {CheckSemanticClass(u"Forgetting"), HasRole(u"Object", IsAny({u"Thing", u"Text"})),
 	          CheckChild(NoVariable, TellsPlace())},
 	         u"LeavingBehind");
-	AddSense(russian, u"How an event went", // «как прошёл день?»
+	AddAnalysisRule(russian, u"How the day went", // «как прошёл день?»: nobody passed for a day
+	                Production({CheckSemanticClass(u"Passing"), HasRole(u"Manner", CheckSemanticClass(u"How")),
+	                            CheckChild("who", CheckSlot(u"Agent")),
+	                            CheckChild("day", {CheckSlot(u"Throughout"), CheckNot(HasRole(u"Quantity"))})},
+	                           {SetSemanticClass(u"PassingWell"), DeleteVariable("who"),
+	                            ModifyVariable("day", {SetSlot(u"Agent"), SetSemanteme(u"Definite")})}));
+	AddAnalysisRule(russian, u"How it ended", // «чем всё закончилось?»
+	                Production({CheckSemanticClass(u"BeginningAndEnding"),
+	                            CheckChild("what", {CheckSlot(u"Instrument"), CheckSemanticClass(u"What")})},
+	                           ModifyVariable("what", {SetSemanticClass(u"How"), SetSlot(u"Manner")})));
+	AddSense(russian, u"How an event went", // «как прошла встреча?»
 	         {CheckSemanticClass(u"Passing"), HasRole(u"Agent", IsAny({u"Event", u"Period"})), HasRole(u"Manner")},
 	         u"PassingWell");
 	AddSense(russian, u"What somebody takes along", // «захвати зонт»

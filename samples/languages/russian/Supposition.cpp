@@ -106,6 +106,13 @@ void Russian::AddMeaningOfSupposition(CLanguage& russian)
 	                            CheckNot(IsBelow(CheckSemanticClass(u"Question"))), HasRole(u"Agent", areUnderstood),
 	                            CheckNot(CheckChild(NoVariable, isSaidFirst))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Command")}));
+	const CAction we = {SetSemanticClass(u"мы/Speaker"), Default({u"Number"}), SetSemanteme(u"Plural")};
+	AddAnalysisRule(russian, u"Who shall go at once", // «пошли гулять!», but «вчера пошли гулять»
+	                Production({IsAny({u"пойти/Going", u"поехать/Going"}), CheckSemanteme(u"Past"), ShowsOnly(u"Plural"),
+	                            CheckNot(IsBelow(CheckOr({CheckSemanticClass(u"Question"), CheckGrammeme(u"Verb")}))),
+	                            CheckNot(HasRole(u"Time")), CheckNot(CheckConjunctionHead(NoVariable)),
+	                            CheckChild("who", {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller")})},
+	                           {Default({u"Tense"}), SetSemanteme(u"Command"), ModifyVariable("who", we)}));
 	addMissedChances(russian);
 }
 
