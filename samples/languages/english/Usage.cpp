@@ -140,6 +140,12 @@ void English::AddWordingOfUsage(CLanguage& english)
 	AddWordingRule(english, u"Going outside", // «вышел на улицу»
 	               Production({CheckSemanticClass(u"GoingOut"), HasRole(u"Aim", CheckSemanticClass(u"ToOutside"))},
 	                          SetSemanticClass(u"go/Going")));
+	AddWordingRule(english, u"Telling somebody where it is", // «расскажи мне, где ты был»
+	               Provided(CheckSemanticClass(u"Telling"),
+	                        FirstOf({Production({HasRole(u"Content"), HasRole(u"Addressee")},
+	                                            SetSemanticClass(u"tell/Saying")),
+	                                 Production(HasRole(u"Content", CheckNot(CheckSemanteme(u"Question"))),
+	                                            SetSemanticClass(u"say/Saying"))})));
 	AddWordingRule(english, u"What something is called", // «как называется эта улица?»
 	               Production({CheckSemanticClass(u"BeingCalled"),
 	                           CheckChild("how", {CheckSlot(u"Manner"), CheckSemanticClass(u"How")})},

@@ -26,7 +26,7 @@ void Russian::AddMeaningOfBeneficiaries(CLanguage& russian)
 		                  ModifyVariable("thing", AttachChild("owner", SetSlot(u"Possessor"))));
 	};
 	const CCondition isDoneByOthers = // «нам перенесли урок», «мне починили машину»
-		IsAny({u"MovingEvent", u"Canceling", u"MakingWhole", u"Raising", u"Replacing"});
+		IsAny({u"MovingEvent", u"Canceling", u"MakingWhole", u"Raising", u"Increasing", u"Replacing"});
 	AddAnalysisRule(
 		russian, u"Whom it is done for",
 		FirstOf({belongsTo({}, isBodyPart), belongsTo(CheckSemanticClass(u"BreakingThings"), CheckSlot(u"Object")),

@@ -274,7 +274,7 @@ static void chooseDeeds(CLanguage& russian)
 	                           {SetSemanticClass(u"PassingWell"), DeleteVariable("who"),
 	                            ModifyVariable("day", {SetSlot(u"Agent"), SetSemanteme(u"Definite")})}));
 	AddAnalysisRule(russian, u"How it ended", // «чем всё закончилось?»
-	                Production({CheckSemanticClass(u"BeginningAndEnding"),
+	                Production({CheckSemanticClass(u"Ending"),
 	                            CheckChild("what", {CheckSlot(u"Instrument"), CheckSemanticClass(u"What")})},
 	                           ModifyVariable("what", {SetSemanticClass(u"How"), SetSlot(u"Manner")})));
 	AddSense(russian, u"How an event went", // «как прошла встреча?»

@@ -108,7 +108,8 @@ void Russian::AddMeaningOfSupposition(CLanguage& russian)
 	                           {Default({u"Tense"}), SetSemanteme(u"Command")}));
 	const CAction we = {SetSemanticClass(u"мы/Speaker"), Default({u"Number"}), SetSemanteme(u"Plural")};
 	AddAnalysisRule(russian, u"Who shall go at once", // «пошли гулять!», but «вчера пошли гулять»
-	                Production({IsAny({u"пойти/Going", u"поехать/Going"}), CheckSemanteme(u"Past"), ShowsOnly(u"Plural"),
+	                Production({IsAny({u"пойти/Going", u"поехать/Going", u"GoingForWalk"}), CheckSemanteme(u"Past"),
+	                            CheckGrammeme(u"Perfective"), ShowsOnly(u"Plural"),
 	                            CheckNot(IsBelow(CheckOr({CheckSemanticClass(u"Question"), CheckGrammeme(u"Verb")}))),
 	                            CheckNot(HasRole(u"Time")), CheckNot(CheckConjunctionHead(NoVariable)),
 	                            CheckChild("who", {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller")})},
