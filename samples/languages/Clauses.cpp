@@ -227,7 +227,7 @@ void describeAdjectives(CLanguage& language, const CCommonLevels& common, const 
 	std::vector<CParadigmLevel> levels = {
 		common.Conjunction, paradigms.AddLevel(u"Predication", predication),
 		paradigms.AddLevel(u"Auxiliary", adjectives.Auxiliaries), AddNegation(language, adjectives.Negation),
-		AddCircumstances(language, 0, u"Predicate", {u"Comment"}, u"OfNoExtent | OfSelection")};
+		AddCircumstances(language, 0, u"Predicate | BeingSo", {u"Comment"}, u"OfNoExtent | OfSelection")};
 	std::ranges::copy(DescribeDegrees(language, degrees), std::back_inserter(levels));
 	std::ranges::copy(ofClauses, std::back_inserter(levels));
 	std::ranges::copy(adjectives.Others, std::back_inserter(levels));

@@ -189,8 +189,10 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 		return forms.That;
 	if (taken == u"only that") // nobody pretends "who sleeps"
 		return {forms.Reporting};
-	if (taken == u"somebody that")
-		return toSomebody({forms.Reporting, forms.Answering, forms.NotAnswering});
+	if (taken == u"somebody that") { // "promised (me) he would come"
+		const TForms withoutSubordinator(forms.That.begin() + 2, forms.That.end());
+		return toSomebody(TForms{forms.Reporting, forms.Answering, forms.NotAnswering} + withoutSubordinator);
+	}
 	if (taken == u"to be done") // «книга продаётся»
 		return {takes(u"Pleasing", {})};
 	if (taken == u"so") // "seems old"

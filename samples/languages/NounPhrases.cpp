@@ -14,7 +14,8 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 	// "Even a child", "only you", "almost everybody".
 	AddSlotOfPhrase(language, {.Name = u"Focus",
 	                           .SemanticSlots = {u"Focus"},
-	                           .FillerCondition = u"Adverb, OfSelection | OfExtent | OfExtentOfQualities | OfBounds"});
+	                           .FillerCondition =
+	                               u"Adverb, ~Interrogative, OfSelection | OfExtent | OfExtentOfQualities | OfBounds"});
 	add({.Name = u"ItemMark", .SemanticSlots = {u"Label"}, .FillerCondition = u"ItemMark"});
 	add({.Name = u"Preposition"});
 	language.SurfaceSlots.Add({.Name = u"Postposition", .CanBeLeft = false});

@@ -88,9 +88,10 @@ static void describeFillers(CLanguage& language)
 	                      u"CalendarYear", u"Season",    u"Decade", u"Century", u"Time"};
 	for (const std::u16string_view owner : {u"Process", u"Quality"})
 		fill(owner, u"Throughout", spans, spans);
-	for (const std::u16string_view owner : {u"Needing", u"Giving"}) // "needs two minutes", "give me a minute"
-		fill(owner, u"Throughout", {});
+	fill(u"Needing", u"Throughout", {});                                    // "needs two minutes"
 	fill(u"Process", u"Along", {u"Place", u"Thing", u"Being"}, {u"Place"}); // "walks along the street"
+	for (const std::u16string_view owner : {u"Movement", u"BodyMovement", u"Perception"})
+		fill(owner, u"Towards", {u"Entity"});
 	for (const std::u16string_view role : {u"Along", u"Throughout"})
 		fill(u"Emotion", role, {});                                           // "loves the summer"
 	fill(u"Movement", u"Inside", {u"Entity", u"Where", u"Spot"}, {u"Event"}); // «пошли в кафе»
@@ -184,8 +185,10 @@ static void describeFillers(CLanguage& language)
 	fill(u"Riverside", u"Whole", {u"River", u"Sea", u"Ocean", u"Lake"}, {u"River", u"Sea", u"Ocean", u"Lake"});
 	fill(u"Riverside", u"Possessor", {u"Being", u"River"}); // "its banks"
 	fill(u"Key", u"Possessor", {u"Being", u"Boat", u"Place"});
-	for (const std::u16string_view owner : {u"Brown", u"Name", u"NamedMan", u"NamedWoman", u"Unknown"}) // "Tom Brown"
+	for (const std::u16string_view owner : {u"Brown", u"Name", u"Unknown"}) // "Tom Brown"
 		fill(owner, u"Title", {u"Doctor", u"Teacher", u"Rank", u"NamedMan", u"NamedWoman"});
+	for (const std::u16string_view owner : {u"NamedMan", u"NamedWoman"}) // "my friend Anna"
+		fill(owner, u"Title", {u"Human"});
 
 	for (const std::u16string_view owner : {u"Name", u"Unknown"})
 		fill(owner, u"Wording", {u"Entity"});

@@ -255,6 +255,7 @@ struct CCoordination {
 	bool SaysSubjectAgain = false; // "it is late, it is time to go"
 	std::u16string Offer = {};     // that of what is offered instead: «ты поел или сварить суп?»
 	std::u16string DenyingPair = {}; // the form of the first in «ни мальчик, ни девочка», if there is such a pair
+	std::int32_t RarePredicatesInSeries = 0; // what it costs to say "he came, saw" of one subject
 	// Slots of this language alone whose filler may serve all conjuncts; those of the second kind are rather repeated.
 	std::vector<std::u16string> Shared = {};
 	std::vector<std::u16string> Repeated = {};

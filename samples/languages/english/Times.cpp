@@ -13,6 +13,16 @@ void English::AddMeaningOfTimes(CLanguage& english)
 		                Production({CheckSlot(u"Time"), CheckSemanticClass(part), CheckSemanteme(u"Definite"),
 		                            CheckSemanteme(u"Singular"), CheckNot(CheckChild(NoVariable))},
 		                           {SetSemanticClass(adverb), Default({u"Definiteness", u"Number"})}));
+	// "Hasn't slept for days": «несколько дней», but «много лет».
+	const CCondition isUncounted = {CheckSlot(u"Throughout"), CheckSemanticClass(u"Period"), ShowsOnly(u"Plural"),
+	                                ShowsOnly(u"Undetermined"), CheckNot(HasRole(u"Quantity"))};
+	const auto countAs = [](std::u16string_view number) {
+		return NewChild(SetSemanticClass(number), SetSlot(u"Quantity"));
+	};
+	AddAnalysisRule(
+		english, u"For days",
+		Provided(isUncounted, FirstOf({Production(CheckSemanticClass(u"CalendarYear"), countAs(u"many/Many")),
+	                                   Production({}, countAs(u"several/Several"))})));
 	// "Has slept since Monday", "has lived there for two years": and still does.
 	// "How long have you been waiting?"
 	const CCondition isContinuous = CheckGrammeme(u"Present"); // of the participle

@@ -206,7 +206,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                              {{}, {}, u"Interrogative | Relative, ThirdPerson, Inanimate, #Analysis", true}}}),
 		.Auxiliary = russian.AgreementRules.Add(
 			u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense(), russianAgreementInGender()}),
-		.Command = u"NoAuxiliary, (NoProposal, Imperative) | WithProposal",
+		.Command = u"(NoAuxiliary, (NoProposal, Imperative) | WithProposal) | "
+	               u"(WithWill, FirstPlural, Negated, WithProposal)", // «давай не будем ждать»
 		.Listeners = {{u"~WithProposal", u"ты/Listener"},
 	                  {u"~WithProposal", u"вы/Listener"},
 	                  {u"WithProposal", u"мы/Speaker"}},
@@ -229,11 +230,15 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	          u"мы/Speaker"}},
 		.SubjectGoesOn = true,
 		.PlainCopula = u"~Finite | ~Present | ~#NotElliptic",
-		.Existence = {{.Grammeme = u"Missing", .Condition = IsAbsent},
-	                  // «Сколько здесь людей?»
-	                  {.Grammeme = u"Missing",
-	                   .Condition = u"Question, Affirmative, Active, Finite, Present | (Past, Singular, Neuter), "
-	                                u"#Analysis"}},
+		.Existence =
+			{{.Grammeme = u"Missing", .Condition = IsAbsent},
+	         // «Нет времени читать».
+	         {.Grammeme = u"Missing", .Slots = {{u"Prevented", u"OfAnybody"}}, .Condition = IsAbsent + u", #Synthesis"},
+	         {.Grammeme = u"Missing", .Slots = {{u"Prevented", u"Dependent"}}, .Condition = IsAbsent + u", #Synthesis"},
+	         // «Сколько здесь людей?»
+	         {.Grammeme = u"Missing",
+	          .Condition = u"Question, Affirmative, Active, Finite, Present | (Past, Singular, Neuter), "
+	                       u"#Analysis"}},
 		.Impressions = {{.Grammeme = u"Befalling", // «становится темно»
 	                     .Slots = {{u"Impression", u"Impressing, Ambient"}},
 	                     .Condition = u"Active, Singular, (Neuter, Past) | (Finite, ~Past, ThirdPerson)"},

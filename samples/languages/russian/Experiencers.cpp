@@ -103,7 +103,8 @@ void Russian::AddVerbsOfExperiencers(CLanguage& russian)
 		if (!feeling.Uninflected.empty())
 			(feeling.IsUsual ? uninflected : uninflected.Unusual()).Mean(feeling.Uninflected, feeling.Meaning);
 	}
-	uninflected.Unusual().Mean(u"спасибо", u"Thanking"); // «спасибо за помощь»
+	for (const std::u16string_view word : {u"спасибо", u"большое спасибо"}) // «спасибо за помощь»
+		uninflected.Unusual().Mean(word, u"Thanking");
 	russian.LexicalClass(u"нельзя/Ability").Semantemes = russian.Semantemes.Semantemes({u"Negative"});
 }
 
@@ -204,10 +205,10 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	                        {.Grammeme = u"Lacking",
 	                         .Slots = {somebody},
 	                         .Condition = u"Question | IndirectQuestion, Affirmative, Active, Finite, Present"}}));
-	russian.LexicalClass(u"спасибо/Thanking")
-		.PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(
+	for (const std::u16string_view word : {u"спасибо/Thanking", u"большое спасибо/Thanking"})
+		russian.LexicalClass(word).PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(
 			u"Government", {befalling({{u"Complement", u"Beyond"}}),
-	                        {.Grammeme = u"Befalling", .Condition = impersonal + u", #Synthesis"}}));
+		                    {.Grammeme = u"Befalling", .Condition = impersonal + u", #Synthesis"}}));
 	for (const CFeeling& feeling : feelings) {
 		for (const std::u16string_view lemma :
 		     {feeling.LikeAdjective, feeling.Imperfective, feeling.Perfective, feeling.Uninflected}) {
@@ -234,6 +235,11 @@ void Russian::AddWordingOfExperiencers(CLanguage& russian)
 	                                                    NewChild(SetSemanticClass(u"ты/Listener"), SetSlot(u"Agent"))}),
 	                                    say}),
 	                        Production(thanks, say)}));
+	AddWordingRule(russian, u"Thanks a lot",
+	               Production({CheckSemanticClass(u"спасибо/Thanking"),
+	                           CheckChild("much", IsAny({u"Much", u"Very much", u"SoMuch", u"So much", u"SoStrongly",
+	                                                     u"MuchOfIt"}))},
+	                          {SetSemanticClass(u"большое спасибо/Thanking"), DeleteVariable("much")}));
 	// «Сколько тебе лет?», but «сколько лет твоему брату?»
 	const CCondition isAge = CheckChild("many", CheckSemanticClass(u"HowMany"));
 	AddWordingRule(russian, u"How old somebody is",
@@ -445,10 +451,11 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 	addDoubts(russian, isQuestion);
 	AddAnalysisRule(
 		russian, u"Who thanks whom", // «спасибо за помощь»
-		Production({CheckSemanticClass(u"спасибо/Thanking"), CheckChild("help", CheckSlot(u"Object"))},
-	               {ModifyVariable("help", SetSlot(u"Purpose")),
-	                NewChild(SetSemanticClass(u"я/Speaker"), {SetSlot(u"Agent"), SetSemanteme(u"Singular")}),
-	                NewChild(SetSemanticClass(u"вы/Listener"), SetSlot(u"Object"))}));
+		Production(
+			{IsAny({u"спасибо/Thanking", u"большое спасибо/Thanking"}), CheckChild("help", CheckSlot(u"Object"))},
+			{ModifyVariable("help", SetSlot(u"Purpose")),
+	         NewChild(SetSemanticClass(u"я/Speaker"), {SetSlot(u"Agent"), SetSemanteme(u"Singular")}),
+	         NewChild(SetSemanticClass(u"вы/Listener"), SetSlot(u"Object"))}));
 	// «Мне подарили цветы», «там пели песни»: nouns of things look the same where they do it and where it is done to
 	// them.
 	const CCondition isMadeOrGiven =

@@ -33,6 +33,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	few(u"оба", {u"Both"});
 	few(u"полтора", {u"OneAndHalf"});
 	numeral.UsedAs(u"Totalling").Mean(u"оба", u"BothOfThem"); // «они оба»
+	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").OfOneForm().Mean(u"оба", u"BothAlike"); // «Том и я оба читаем»
+	russian.IsRarer(russian.LexicalClass(u"оба/BothAlike"), 4);
 	for (const auto& [word, number] :
 	     {std::pair(u"двое", u"Two"), std::pair(u"трое", u"Three"), std::pair(u"четверо", u"Four")}) // «двое детей»
 		numeral.UsedAs(u"Many").Unusual().Mean(word, number);

@@ -8,6 +8,10 @@ using namespace DictionaryWriter;
 // genitive, and then the verb has no subject: «у девочки нет собаки», «на столе не было книг».
 void Russian::DescribePossession(CLanguage& russian)
 {
+	russian.SurfaceSlots.Add({.Name = u"Prevented", // «нет времени читать»
+	                          .SemanticSlots = {u"ForPurpose"},
+	                          .FillerCondition = u"Infinitive, Statement",
+	                          .CanBeLeft = false});
 	AddSlotOfPhrase(
 		russian,
 		{.Name = u"Holder", .SemanticSlots = {u"Agent"}, .FillerCondition = u"Nominal, At", .CanStayEmpty = true});
@@ -24,7 +28,10 @@ void Russian::DescribePossession(CLanguage& russian)
 	                         .Slots = {{u"Holder"}},
 	                         .Condition = u"Question, Affirmative, Active, Finite, Present, #Analysis"}});
 	govern(u"нет/Having", {{.Grammeme = u"Lacking", .Slots = {{u"Holder"}}}});
-	govern(u"нет/Existence", {{.Grammeme = u"Missing"}});
+	govern(u"нет/Existence",
+	       {{.Grammeme = u"Missing"},
+	        {.Grammeme = u"Missing", .Slots = {{u"Prevented", u"OfAnybody"}}, .Condition = u"#Synthesis"},
+	        {.Grammeme = u"Missing", .Slots = {{u"Prevented", u"Dependent"}}, .Condition = u"#Synthesis"}});
 }
 
 // «Она сломала руку», «он позвонил матери»: whose hand and whose mother that is needs no word.

@@ -132,9 +132,12 @@ void Russian::AddWordingOfSupposition(CLanguage& russian)
 	const CAction propose = SetGrammeme(u"WithProposal");
 	AddWordingRule(russian, u"What is proposed",
 	               Provided(CheckGrammeme(u"WithProposal"),
-	                        FirstOf({Production({isProposed, CheckGrammeme(u"Perfective")},
+	                        FirstOf({Production({isProposed, CheckSemanteme(u"Negative"), CheckGrammeme(u"Imperfective")},
+	                                            {propose, SetGrammeme(u"Infinitive"), SetGrammeme(u"WithWill")}),
+	                                 Production({isProposed, CheckGrammeme(u"Perfective")},
 	                                            {propose, SetGrammeme(u"Finite"), SetGrammeme(u"Indicative"),
 	                                             SetGrammeme(u"Future")}),
-	                                 Production(isProposed, {propose, SetGrammeme(u"Infinitive")}),
+	                                 Production(isProposed, {propose, SetGrammeme(u"Infinitive"),
+	                                                         SetGrammeme(u"NoAuxiliary")}),
 	                                 Production({}, SetGrammeme(u"NoProposal"))})));
 }

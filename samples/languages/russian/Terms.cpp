@@ -61,7 +61,7 @@ void Russian::DescribeTerms(CLanguage& russian)
 	     {u"Nearness", u"(On, Open) | (In | Behind, #Synthesis)"}, // «на вокзале», «в школе»
 	     {u"Origin", u"(At, #Synthesis)"},
 	     {u"Aim", u"(Into | Onto, ~Temporal) | (Before, #Synthesis)"}, // not «в пять часов», «на час»
-	     {u"Purpose", u"(Beyond, ~Temporal) | (Onto, #Synthesis)"}, // «на завтрак», «за пять рублей»
+	     {u"Purpose", u"(Beyond, ~Temporal | #Synthesis) | (Onto, #Synthesis)"}, // «на завтрак», «за пять рублей»
 	     {u"Throughout", u"(Temporal, ~TellingWhen, NoPreposition, InAccusative, Singular | ~Uncounted | #Synthesis)"},
 	     {u"ForTime", u"Temporal, Onto, Singular | ~Uncounted"}, // «приехал на неделю», but «посмотрел на часы»
 	     {u"WithinTime", u"Temporal, Beyond"}, // «прочитал за два дня»
