@@ -30,7 +30,7 @@ void AddWordingOfThereIs(CLanguage& english);
 void AddMeaningOfQuantifiers(CLanguage& english);
 void AddWordingOfQuantifiers(CLanguage& english);
 void AddWordingOfReflexives(CLanguage& english);
-CCondition IsFemale(); // as far as the word itself tells
+CCondition IsFemale();                       // as far as the word itself tells
 void AddWordingOfUsage(CLanguage& english);  // "speaks English", "has never slept"
 void AddWordingOfPlaces(CLanguage& english); // "at the airport", "on the bus"
 void AddMeaningOfNations(CLanguage& english);

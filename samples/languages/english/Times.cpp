@@ -164,13 +164,11 @@ void English::AddWordingOfTimes(CLanguage& english)
 	                              CheckNot(HasRole(u"Until"))};
 	const CCondition isLong = HasRole(u"Manner", CheckSemanticClass(u"For a long time")); // «он давно болен»
 	AddWordingRule(english, u"What somebody still is", // "has been married for five years"
-	               Production({CheckOr({hasLasted, {CheckSemanteme(u"Present"), isLong}}), CheckGrammeme(u"Adjective"), CheckGrammeme(u"WithHave"), HasRole(u"Bearer")},
+	               Production({CheckOr({hasLasted, {CheckSemanteme(u"Present"), isLong}}), CheckGrammeme(u"Adjective"),
+	                           CheckGrammeme(u"WithHave"), HasRole(u"Bearer")},
 	                          {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary")}));
-	const CCondition isStillSo = {hasLasted,
-	                              CheckNot(IsAny({u"Lasting", u"Last"})),
-	                              CheckGrammeme(u"Verb"),
-	                              CheckGrammeme(u"Active"),
-	                              CheckGrammeme(u"WithHave")};
+	const CCondition isStillSo = {hasLasted, CheckNot(IsAny({u"Lasting", u"Last"})), CheckGrammeme(u"Verb"),
+	                              CheckGrammeme(u"Active"), CheckGrammeme(u"WithHave")};
 	const CCondition isDeed = {CheckNot(CheckSemanteme(u"Negative")),
 	                           CheckOr({wholeNight, CheckSemanteme(u"Ongoing"), CheckSemanticClass(u"Action"),
 	                                    CheckSemanticClass(u"Communication"), CheckSemanticClass(u"Reading"),

@@ -50,9 +50,11 @@ static void addPerfect(CLanguage& english)
 	              HasRole(u"Agent", CheckSemanticClass(u"Listener")), CheckNot(AsksForSomething())},
 	             {CheckSemanteme(u"Negative"), hasWord(u"Still")}}),
 		CheckNot(isThen)};
-	const CCondition isLong = CheckOr(
-		{hasWord(u"For a long time"), hasWord(u"Since morning"), hasWord(u"Since yesterday"), HasRole(u"SinceEvent"),
-	     {HasRole(u"Since"), CheckNot(HasRole(u"Until"))}});
+	const CCondition isLong = CheckOr({hasWord(u"For a long time"),
+	                                   hasWord(u"Since morning"),
+	                                   hasWord(u"Since yesterday"),
+	                                   HasRole(u"SinceEvent"),
+	                                   {HasRole(u"Since"), CheckNot(HasRole(u"Until"))}});
 	const CCondition isSince = CheckOr({{CheckSemanteme(u"Past"), CheckSemanteme(u"Negative"), isLong},
 	                                    {CheckSemanteme(u"Present"), isLong},
 	                                    {CheckSemanteme(u"Present"), hasWord(u"HowLongAsked"),
@@ -73,7 +75,8 @@ static void addPerfect(CLanguage& english)
 	               Provided({CheckOr({isDone, isSince}), CheckGrammeme(u"Verb"), CheckGrammeme(u"WithHave"),
 	                         CheckNot(CheckSemanteme(u"Ongoing"))},
 	                        FirstOf({Production(isToldOfPast, {perfect, SetGrammeme(u"PastAuxiliary")}),
-	                                 Production({}, {perfect, SetGrammeme(u"PresentAuxiliary"), AddProperty(English::TellsOfNow)})})));
+	                                 Production({}, {perfect, SetGrammeme(u"PresentAuxiliary"),
+	                                                 AddProperty(English::TellsOfNow)})})));
 }
 
 // "Got used to getting up", "tired of waiting", "dreams about flying", but "wants to fly".
@@ -140,12 +143,12 @@ void English::AddWordingOfUsage(CLanguage& english)
 	AddWordingRule(english, u"Going outside", // «вышел на улицу»
 	               Production({CheckSemanticClass(u"GoingOut"), HasRole(u"Aim", CheckSemanticClass(u"ToOutside"))},
 	                          SetSemanticClass(u"go/Going")));
-	AddWordingRule(english, u"Telling somebody where it is", // «расскажи мне, где ты был»
-	               Provided(CheckSemanticClass(u"Telling"),
-	                        FirstOf({Production({HasRole(u"Content"), HasRole(u"Addressee")},
-	                                            SetSemanticClass(u"tell/Saying")),
-	                                 Production(HasRole(u"Content", CheckNot(CheckSemanteme(u"Question"))),
-	                                            SetSemanticClass(u"say/Saying"))})));
+	AddWordingRule(
+		english, u"Telling somebody where it is", // «расскажи мне, где ты был»
+		Provided(CheckSemanticClass(u"Telling"),
+	             FirstOf({Production({HasRole(u"Content"), HasRole(u"Addressee")}, SetSemanticClass(u"tell/Saying")),
+	                      Production(HasRole(u"Content", CheckNot(CheckSemanteme(u"Question"))),
+	                                 SetSemanticClass(u"say/Saying"))})));
 	AddWordingRule(english, u"What something is called", // «как называется эта улица?»
 	               Production({CheckSemanticClass(u"BeingCalled"),
 	                           CheckChild("how", {CheckSlot(u"Manner"), CheckSemanticClass(u"How")})},

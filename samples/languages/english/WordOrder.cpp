@@ -17,7 +17,7 @@ static std::u16string getRest(const std::u16string& circumstances, const std::u1
 static std::u16string getAdverbsBeforeAuxiliary()
 {
 	return u"Comment[BehindSubject], (Comment[BeforeVerb] if[~NoAuxiliary, #Analysis] | Manner[BeforeVerb] "
-	       u"if[~NoAuxiliary, #Analysis]), ";
+		   u"if[~NoAuxiliary, #Analysis]), ";
 }
 
 // The order is strict. Only a word that asks or relates leaves its place, for the first one.
@@ -118,15 +118,14 @@ TOrderRules English::GetOrderOfVerbs()
 
 TOrderRules English::GetOrderOfAdjectives()
 {
-	const std::u16string rest =
-		u"Manner[BeforeVerb] -64, InfinitiveMarker, AspectMarker, Copula, Comment, "
-		u"Manner[Adverb, Plain, ~Temporal], " // "sick for a long time"
-		u"Difference[Plain], Measurement, "
-		u"Extent[~BehindQuality, ~Interrogative], DegreeArticle, DegreeWord, core, "
-		u"Extent[BehindQuality], DegreeEnd, Circumstances[Plain] if[WithStandard] -128, "
-		u"(Standard | Model)[Plain], {Complement, "
-		u"Experiencer, Circumstances}[Plain], "
-		u"Deed, Infinitive, ContentClause, AdverbialClauses, Comment";
+	const std::u16string rest = u"Manner[BeforeVerb] -64, InfinitiveMarker, AspectMarker, Copula, Comment, "
+								u"Manner[Adverb, Plain, ~Temporal], " // "sick for a long time"
+								u"Difference[Plain], Measurement, "
+								u"Extent[~BehindQuality, ~Interrogative], DegreeArticle, DegreeWord, core, "
+								u"Extent[BehindQuality], DegreeEnd, Circumstances[Plain] if[WithStandard] -128, "
+								u"(Standard | Model)[Plain], {Complement, "
+								u"Experiencer, Circumstances}[Plain], "
+								u"Deed, Infinitive, ContentClause, AdverbialClauses, Comment";
 	return {
 		{u"Statement",
 	     u"Conjunction, Subordinator, Comment[~BehindSubject], AdverbialClauses -256, Circumstances[Plain] -512, "

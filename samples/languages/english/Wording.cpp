@@ -248,10 +248,9 @@ static CCondition needsNoArticle()
 	const CCondition comesFromThere = {CheckSlot(u"Origin"), // "came from school", but "ran out of the school"
 	                                   IsBelow(IsAny({u"Coming", u"GoingBack", u"Arriving", u"PickingSomebodyUp"}))};
 	const CCondition isAttended = {CheckSlot(u"Object"), IsBelow(CheckSemanticClass(u"BeginningAndEnding"))};
-	const CCondition isOccupation = {CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Nearness"), CheckSlot(u"Inside"),
-	                                          comesFromThere, isAttended}),
-	                                 IsAny({u"School", u"Prison", u"Vacation"}), CheckNot(CheckChild(NoVariable)),
-	                                 CheckSemanteme(u"Singular")};
+	const CCondition isOccupation = {
+		CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Nearness"), CheckSlot(u"Inside"), comesFromThere, isAttended}),
+		IsAny({u"School", u"Prison", u"Vacation"}), CheckNot(CheckChild(NoVariable)), CheckSemanteme(u"Singular")};
 	// Whose father it is, nobody said.
 	const CCondition isParent = {isNamedLikeThat(), CheckSemanteme(u"Singular"),
 	                             CheckNot(CheckChild(NoVariable, CheckNot(CheckSlot(u"Focus")))),

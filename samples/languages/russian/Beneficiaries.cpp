@@ -29,8 +29,9 @@ void Russian::AddMeaningOfBeneficiaries(CLanguage& russian)
 		IsAny({u"MovingEvent", u"Canceling", u"MakingWhole", u"Raising", u"Increasing", u"Replacing"});
 	AddAnalysisRule(
 		russian, u"Whom it is done for",
-		FirstOf({belongsTo({}, isBodyPart), belongsTo(CheckSemanticClass(u"BreakingThings"), CheckSlot(u"Object")),
-	             belongsTo({isDoneByOthers, CheckGrammeme(u"Finite"), CheckNot(HasRole(u"Agent"))}, CheckSlot(u"Object")),
-	             Production(CheckChild("owner", CheckSlot(u"Beneficiary")),
-	                        ModifyVariable("owner", SetSlot(u"Purpose")))}));
+		FirstOf(
+			{belongsTo({}, isBodyPart), belongsTo(CheckSemanticClass(u"BreakingThings"), CheckSlot(u"Object")),
+	         belongsTo({isDoneByOthers, CheckGrammeme(u"Finite"), CheckNot(HasRole(u"Agent"))}, CheckSlot(u"Object")),
+	         Production(CheckChild("owner", CheckSlot(u"Beneficiary")),
+	                    ModifyVariable("owner", SetSlot(u"Purpose")))}));
 }

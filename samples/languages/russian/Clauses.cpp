@@ -207,7 +207,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		.Auxiliary = russian.AgreementRules.Add(
 			u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense(), russianAgreementInGender()}),
 		.Command = u"(NoAuxiliary, (NoProposal, Imperative) | WithProposal) | "
-	               u"(WithWill, FirstPlural, Negated, WithProposal)", // «давай не будем ждать»
+				   u"(WithWill, FirstPlural, Negated, WithProposal)", // «давай не будем ждать»
 		.Listeners = {{u"~WithProposal", u"ты/Listener"},
 	                  {u"~WithProposal", u"вы/Listener"},
 	                  {u"WithProposal", u"мы/Speaker"}},

@@ -411,11 +411,10 @@ static void addDoubts(CLanguage& russian, const CCondition& isQuestion)
 	                                 takes(AttachChild("time", SetSlot(u"Object"))))})));
 	const CCondition isDoubted = {isInfinitive,
 	                              CheckOr({IsBelow(isQuestion), HasRole(u"Agent", CheckSurfaceSlot(u"Obliged"))})};
-	AddAnalysisRule(
-		russian, u"What somebody should do",
-		Provided(isDoubted, FirstOf({Production(isProposal, SetSemanteme(u"Present")), doubts(u"Ability", asksForWay),
-	                                 doubts(u"Ability", offersHelp), doubts(u"Needing", asksForEffort),
-	                                 doubts(u"Advisability", {})})));
+	AddAnalysisRule(russian, u"What somebody should do",
+	                Provided(isDoubted, FirstOf({Production(isProposal, SetSemanteme(u"Present")),
+	                                             doubts(u"Ability", asksForWay), doubts(u"Ability", offersHelp),
+	                                             doubts(u"Needing", asksForEffort), doubts(u"Advisability", {})})));
 }
 
 // «Можно войти?» and «интересно, где он» ask for who speaks.

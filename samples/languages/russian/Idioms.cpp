@@ -305,9 +305,10 @@ static void addCircumstances(CLanguage& russian)
 	               ModifyVariable("way", {SetSemanticClass(u"On the way"), SetSlot(u"Inside"), Default({u"Number"})})));
 	// «Мы давно не виделись», «я давно здесь живу», but «он давно ушёл».
 	const CCondition isStillSo = CheckOr({CheckSemanteme(u"Present"), CheckSemanteme(u"Negative")});
-	AddAnalysisRule(russian, u"Long since",
-	                Production({CheckGrammeme(u"Predicate"), isStillSo, CheckChild("time", CheckSemanticClass(u"Long ago"))},
-	                           ModifyVariable("time", {SetSemanticClass(u"For a long time"), SetSlot(u"Manner")})));
+	AddAnalysisRule(
+		russian, u"Long since",
+		Production({CheckGrammeme(u"Predicate"), isStillSo, CheckChild("time", CheckSemanticClass(u"Long ago"))},
+	               ModifyVariable("time", {SetSemanticClass(u"For a long time"), SetSlot(u"Manner")})));
 }
 
 void Russian::AddMeaningOfIdioms(CLanguage& russian)

@@ -263,6 +263,17 @@ static void chooseDeeds(CLanguage& russian)
 	          IsBelow({CheckGrammeme(u"Verb"), CheckNot(CheckSemanticClass(u"MentalAct")),
 	                   CheckOr({CheckSemanteme(u"Future"), CheckSemanteme(u"Question")})})},
 	         u"Definitely");
+	AddSense(russian, u"Whom a doctor sees", // «директор примет вас»
+	         {CheckSemanticClass(u"Accepting"), HasRole(u"Agent"), HasRole(u"Object", IsSomebody())}, u"Seeing");
+	AddSense(russian, u"What somebody is told", // «что ему передать?»
+	         {IsAny({u"передать/Handing", u"передавать/Handing"}), HasRole(u"Addressee"),
+	          HasRole(u"Object", IsAny({u"What", u"Everything", u"Something", u"Nothing"}))},
+	         u"Saying");
+}
+
+// «Забыл телефон дома», «позвони в офис», «как прошёл день?»: what people do from morning to evening.
+static void chooseDailyDeeds(CLanguage& russian)
+{
 	AddSense(russian, u"What somebody left somewhere", // «забыл телефон дома»
 	         {CheckSemanticClass(u"Forgetting"), HasRole(u"Object", IsAny({u"Thing", u"Text"})),
 	          CheckChild(NoVariable, TellsPlace())},
@@ -281,7 +292,8 @@ static void chooseDeeds(CLanguage& russian)
 	         {CheckSemanticClass(u"Passing"), HasRole(u"Agent", IsAny({u"Event", u"Period"})), HasRole(u"Manner")},
 	         u"PassingWell");
 	AddSense(russian, u"What somebody takes along", // «захвати зонт»
-	         {CheckSemanticClass(u"Capturing"), CheckSemanteme(u"Command"), HasRole(u"Object", CheckSemanticClass(u"Thing"))},
+	         {CheckSemanticClass(u"Capturing"), CheckSemanteme(u"Command"),
+	          HasRole(u"Object", CheckSemanticClass(u"Thing"))},
 	         u"TakingAlong");
 	AddSense(russian, u"Who gives blood", // «сдать кровь»
 	         {CheckSemanticClass(u"HandingIn"), HasRole(u"Object", CheckSemanticClass(u"Blood"))}, u"Giving");
@@ -298,21 +310,23 @@ static void chooseDeeds(CLanguage& russian)
 	                            HasRole(u"Agent", CheckNot(CheckGrammeme(u"#DefaultFiller"))),
 	                            CheckChild("then", {CheckSlot(u"Time"), CheckSemanticClass(u"Then")})},
 	                           ModifyVariable("then", {SetSemanticClass(u"LaterOn")})));
-	AddAnalysisRule(russian, u"Who is in a meeting", // «он на совещании»
-	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"),
-	                            HasRole(u"Agent", IsSomebody()),
-	                            CheckChild("meeting", {TellsPlace(), CheckSemanticClass(u"Meeting"),
-	                                                   CheckGrammeme(u"On"), CheckNot(CheckChild(NoVariable, CheckNot(CheckSemanticClass(u"Relation"))))})},
-	                           ModifyVariable("meeting", {SetSlot(u"Inside"), SetSemanteme(u"Indefinite")})));
+	AddAnalysisRule(
+		russian, u"Who is in a meeting", // «он на совещании»
+		Production(
+			{CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"), HasRole(u"Agent", IsSomebody()),
+	         CheckChild("meeting", {TellsPlace(), CheckSemanticClass(u"Meeting"), CheckGrammeme(u"On"),
+	                                CheckNot(CheckChild(NoVariable, CheckNot(CheckSemanticClass(u"Relation"))))})},
+			ModifyVariable("meeting", {SetSlot(u"Inside"), SetSemanteme(u"Indefinite")})));
 	// «Учились в одной школе», «живём в одном доме».
 	const CCondition areSeveral = CheckOr({CheckSemanteme(u"Plural"), CheckConjunct(NoVariable)});
-	AddAnalysisRule(russian, u"In the same place",
-	                Production({IsAny({u"Schooling", u"Living", u"Working", u"Sitting", u"Existence"}),
-	                            CheckOr({HasRole(u"Agent", areSeveral), HasRole(u"Company")}),
-	                            CheckChild("place", {TellsPlace(), CheckSemanteme(u"Singular"),
-	                                                 CheckChild("one", {CheckSlot(u"Quantity"), CheckSemanticClass(u"One")})})},
-	                           {DeleteVariable("one"),
-	                            ModifyVariable("place", NewChild(SetSemanticClass(u"SameOne"), SetSlot(u"Reference")))}));
+	AddAnalysisRule(
+		russian, u"In the same place",
+		Production({IsAny({u"Schooling", u"Living", u"Working", u"Sitting", u"Existence"}),
+	                CheckOr({HasRole(u"Agent", areSeveral), HasRole(u"Company")}),
+	                CheckChild("place", {TellsPlace(), CheckSemanteme(u"Singular"),
+	                                     CheckChild("one", {CheckSlot(u"Quantity"), CheckSemanticClass(u"One")})})},
+	               {DeleteVariable("one"),
+	                ModifyVariable("place", NewChild(SetSemanticClass(u"SameOne"), SetSlot(u"Reference")))}));
 	AddSense(russian, u"What a teacher gives", // «задал нам трудную задачу»
 	         {CheckSemanticClass(u"AskingQuestion"), HasRole(u"Object", IsAny({u"Task", u"Homework", u"Exercise"}))},
 	         u"Giving");
@@ -321,12 +335,6 @@ static void chooseDeeds(CLanguage& russian)
 	                            CheckChild("phone", {CheckSlot(u"Object"), CheckSemanticClass(u"Phone")})},
 	                           {SetSemanticClass(u"Coming"),
 	                            ModifyVariable("phone", {SetSlot(u"Aim"), SetSemanteme(u"Definite")})}));
-	AddSense(russian, u"Whom a doctor sees", // «директор примет вас»
-	         {CheckSemanticClass(u"Accepting"), HasRole(u"Agent"), HasRole(u"Object", IsSomebody())}, u"Seeing");
-	AddSense(russian, u"What somebody is told", // «что ему передать?»
-	         {IsAny({u"передать/Handing", u"передавать/Handing"}), HasRole(u"Addressee"),
-	          HasRole(u"Object", IsAny({u"What", u"Everything", u"Something", u"Nothing"}))},
-	         u"Saying");
 }
 
 // «Я буду чай», «мне пришло письмо»: what somebody gets.
@@ -409,4 +417,5 @@ void Russian::AddChoiceOfSenses(CLanguage& russian)
 	compareAdverbs(russian);
 	chooseThings(russian);
 	chooseDeeds(russian);
+	chooseDailyDeeds(russian);
 }

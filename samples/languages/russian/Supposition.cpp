@@ -130,14 +130,14 @@ void Russian::AddWordingOfSupposition(CLanguage& russian)
 	                      Production({}, SetGrammeme(u"Factual"))})));
 	const CCondition isProposed = {CheckSemanteme(u"Command"), HasRole(u"Agent", CheckSemanticClass(u"Speaker"))};
 	const CAction propose = SetGrammeme(u"WithProposal");
-	AddWordingRule(russian, u"What is proposed",
-	               Provided(CheckGrammeme(u"WithProposal"),
-	                        FirstOf({Production({isProposed, CheckSemanteme(u"Negative"), CheckGrammeme(u"Imperfective")},
-	                                            {propose, SetGrammeme(u"Infinitive"), SetGrammeme(u"WithWill")}),
-	                                 Production({isProposed, CheckGrammeme(u"Perfective")},
-	                                            {propose, SetGrammeme(u"Finite"), SetGrammeme(u"Indicative"),
-	                                             SetGrammeme(u"Future")}),
-	                                 Production(isProposed, {propose, SetGrammeme(u"Infinitive"),
-	                                                         SetGrammeme(u"NoAuxiliary")}),
-	                                 Production({}, SetGrammeme(u"NoProposal"))})));
+	AddWordingRule(
+		russian, u"What is proposed",
+		Provided(
+			CheckGrammeme(u"WithProposal"),
+			FirstOf({Production({isProposed, CheckSemanteme(u"Negative"), CheckGrammeme(u"Imperfective")},
+	                            {propose, SetGrammeme(u"Infinitive"), SetGrammeme(u"WithWill")}),
+	                 Production({isProposed, CheckGrammeme(u"Perfective")},
+	                            {propose, SetGrammeme(u"Finite"), SetGrammeme(u"Indicative"), SetGrammeme(u"Future")}),
+	                 Production(isProposed, {propose, SetGrammeme(u"Infinitive"), SetGrammeme(u"NoAuxiliary")}),
+	                 Production({}, SetGrammeme(u"NoProposal"))})));
 }

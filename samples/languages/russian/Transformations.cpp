@@ -459,7 +459,8 @@ static void addUnknownThings(CLanguage& russian)
 	                              CheckNot(HasRole(u"Content"))};
 	const CAction whatToDo = ModifyVariable(
 		"deed", {SetSemanteme(u"Question"), NewChild(SetSemanticClass(u"что/What"), SetSlot(u"Object"))});
-	const CCondition needsObject = IsAny({u"Doing", u"Buying", u"Cooking", u"Giving", u"OrderingGoods", u"WearingClothes"});
+	const CCondition needsObject =
+		IsAny({u"Doing", u"Buying", u"Cooking", u"Giving", u"OrderingGoods", u"WearingClothes"});
 	AddAnalysisRule(russian, u"What somebody doesn't know",
 	                FirstOf({Production({CheckSemanticClass(u"Knowing"), CheckSemanteme(u"Negative"),
 	                                     CheckSemanteme(u"Present"), CheckChild("deed", isUnknown)},
