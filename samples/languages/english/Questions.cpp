@@ -56,6 +56,20 @@ void English::AddMeaningOfQuestions(CLanguage& english)
 		                CheckChild("what", CheckSemanticClass(asked))},
 		               ModifyVariable("what", {SetSemanticClass(thing), SetSlot(u"Object"), SetSemanteme(u"Singular"),
 		                                       NewChild(SetSemanticClass(u"Choice"), SetSlot(u"Reference"))})));
+	// "What is this street called?": «как называется эта улица?»
+	const CAction how = {SetSlot(u"Manner"), SetSemanticClass(u"how/How")};
+	AddAnalysisRule(english, u"How something is called",
+	                Production({CheckSemanticClass(u"BeingCalled"), CheckSemanteme(u"Question"),
+	                            CheckChild("what", CheckSemanticClass(u"What")),
+	                            CheckChild("thing", {CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Object")}),
+	                                                 CheckNot(CheckSemanticClass(u"What"))})},
+	                           {ModifyVariable("what", how), ModifyVariable("thing", SetSlot(u"Agent"))}));
+	AddAnalysisRule(english, u"What something is called",
+	                Production({CheckSemanticClass(u"Naming"), CheckNot(HasRole(u"Agent")),
+	                            CheckChild("thing", {CheckSlot(u"Object"), CheckNot(CheckSemanticClass(u"Being"))}),
+	                            CheckChild("what", {CheckSlot(u"Identity"), CheckSemanticClass(u"What")})},
+	                           {SetSemanticClass(u"BeingCalled"), ModifyVariable("thing", SetSlot(u"Agent")),
+	                            ModifyVariable("what", how)}));
 	// "How far is it to the airport?"
 	AddAnalysisRule(
 		english, u"How far it is to a place",

@@ -23,6 +23,8 @@ void AddWordingOfRemainders(CLanguage& english);
 void AddWordingOfClausesInRow(CLanguage& english);
 void AddMeaningOfThereIs(CLanguage& english);
 CCondition FindsNone();
+inline constexpr std::u16string_view TellsOfNow = u"TellsOfNow"; // of a verb: "has decided where he will go"
+CCondition IsToldOfPast();                                       // "decided where he would go"
 inline constexpr std::u16string_view IsNone = u"IsNone"; // of a noun that has "no", once its verb denies nothing
 void AddWordingOfThereIs(CLanguage& english);
 void AddMeaningOfQuantifiers(CLanguage& english);

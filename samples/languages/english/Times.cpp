@@ -150,20 +150,27 @@ void English::AddWordingOfTimes(CLanguage& english)
 	AddWordingRule(
 		english, u"Late by some hours",
 		Production({CheckSlot(u"ForTime"), IsBelow(IsAny({u"BeingLate", u"MissingVehicle"}))}, SetGrammeme(u"By")));
+	AddWordingRule(english, u"To tomorrow", // «перенесли урок на завтра»
+	               Production({CheckSemanticClass(u"For tomorrow"), IsBelow(CheckSemanticClass(u"MovingEvent"))},
+	                          SetSemanticClass(u"to tomorrow/For tomorrow")));
 	AddWordingRule(english, u"To another day", // «перенесли встречу на среду»
 	               Production({CheckSlot(u"ForTime"), IsBelow(CheckSemanticClass(u"MovingEvent"))},
 	                          {SetSlot(u"Until"), SetGrammeme(u"To")}));
 	// "Has lived here for a year", but "has been reading for an hour".
-	const CCondition isStillSo = {CheckSemanteme(u"Present"),
-	                              CheckOr({HasRole(u"Since"), HasRole(u"Throughout", CheckNot(recurs)),
-	                                       HasRole(u"Time", CheckSemanticClass(u"Since morning"))}),
-	                              CheckNot(HasRole(u"Until")),
-	                              CheckNot(IsAny({u"Lasting", u"Last"})),
-	                              CheckGrammeme(u"Verb"),
-	                              CheckGrammeme(u"Active"),
-	                              CheckGrammeme(u"WithHave")};
+	const CCondition wholeNight = HasRole(u"Manner", IsAny({u"All night", u"All morning"}));
+	const CCondition hasLasted = {CheckSemanteme(u"Present"),
+	                              CheckOr({wholeNight, HasRole(u"Since"), HasRole(u"Throughout", CheckNot(recurs)),
+	                                       HasRole(u"Time", IsAny({u"Since morning", u"Since yesterday"}))}),
+	                              CheckNot(HasRole(u"Until"))};
+	const CCondition isLong = HasRole(u"Manner", CheckSemanticClass(u"For a long time")); // «он давно болен»
+	AddWordingRule(english, u"What somebody still is", // "has been married for five years"
+	               Production({CheckOr({hasLasted, {CheckSemanteme(u"Present"), isLong}}), CheckGrammeme(u"Adjective"),
+	                           CheckGrammeme(u"WithHave"), HasRole(u"Bearer")},
+	                          {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary")}));
+	const CCondition isStillSo = {hasLasted, CheckNot(IsAny({u"Lasting", u"Last"})), CheckGrammeme(u"Verb"),
+	                              CheckGrammeme(u"Active"), CheckGrammeme(u"WithHave")};
 	const CCondition isDeed = {CheckNot(CheckSemanteme(u"Negative")),
-	                           CheckOr({CheckSemanteme(u"Ongoing"), CheckSemanticClass(u"Action"),
+	                           CheckOr({wholeNight, CheckSemanteme(u"Ongoing"), CheckSemanticClass(u"Action"),
 	                                    CheckSemanticClass(u"Communication"), CheckSemanticClass(u"Reading"),
 	                                    CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Precipitating")})};
 	const CAction perfect = {SetGrammeme(u"WithHave"), SetGrammeme(u"PresentAuxiliary"), SetGrammeme(u"Participle")};

@@ -16,6 +16,12 @@ static void addLanguagesSpoken(CLanguage& english)
 	}
 }
 
+CCondition English::IsToldOfPast()
+{
+	return {CheckSlot(u"Content"),
+	        IsBelow({CheckGrammeme(u"Verb"), CheckSemanteme(u"Past"), CheckNot(CheckProperty(TellsOfNow))})};
+}
+
 // "Has never seen the sea", "has already come", "hasn't come yet", "has lived there for a long time".
 static void addPerfect(CLanguage& english)
 {
@@ -23,8 +29,7 @@ static void addPerfect(CLanguage& english)
 	               Production({CheckSemanticClass(u"Still"), IsBelow(CheckSemanteme(u"Negative"))},
 	                          SetSemanticClass(u"yet/Still")));
 	AddWordingRule(english, u"For ten years already", // «живу здесь уже десять лет»
-	               Production({CheckGrammeme(u"Verb"), HasRole(u"Throughout"),
-	                           CheckChild("already", CheckSemanticClass(u"Already"))},
+	               Production({HasRole(u"Throughout"), CheckChild("already", CheckSemanticClass(u"Already"))},
 	                          DeleteVariable("already")));
 	AddWordingRule(english, u"Just now", // «только что ушёл»
 	               Production({CheckSemanticClass(u"Just now"), IsBelow(CheckSemanteme(u"Past"))},
@@ -45,8 +50,11 @@ static void addPerfect(CLanguage& english)
 	              HasRole(u"Agent", CheckSemanticClass(u"Listener")), CheckNot(AsksForSomething())},
 	             {CheckSemanteme(u"Negative"), hasWord(u"Still")}}),
 		CheckNot(isThen)};
-	const CCondition isLong = CheckOr(
-		{hasWord(u"For a long time"), HasRole(u"SinceEvent"), {HasRole(u"Since"), CheckNot(HasRole(u"Until"))}});
+	const CCondition isLong = CheckOr({hasWord(u"For a long time"),
+	                                   hasWord(u"Since morning"),
+	                                   hasWord(u"Since yesterday"),
+	                                   HasRole(u"SinceEvent"),
+	                                   {HasRole(u"Since"), CheckNot(HasRole(u"Until"))}});
 	const CCondition isSince = CheckOr({{CheckSemanteme(u"Past"), CheckSemanteme(u"Negative"), isLong},
 	                                    {CheckSemanteme(u"Present"), isLong},
 	                                    {CheckSemanteme(u"Present"), hasWord(u"HowLongAsked"),
@@ -62,12 +70,13 @@ static void addPerfect(CLanguage& english)
 		Production({CheckSemanteme(u"Past"), hasWord(u"Already"), HasRole(u"OnEvent", CheckSemanteme(u"Past")),
 	                CheckGrammeme(u"Verb"), CheckGrammeme(u"WithHave"), CheckNot(CheckSemanteme(u"Ongoing"))},
 	               {perfect, SetGrammeme(u"PastAuxiliary")}));
-	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), CheckSemanteme(u"Past")})};
+	const CCondition isToldOfPast = English::IsToldOfPast();
 	AddWordingRule(english, u"What has been so until now",
 	               Provided({CheckOr({isDone, isSince}), CheckGrammeme(u"Verb"), CheckGrammeme(u"WithHave"),
 	                         CheckNot(CheckSemanteme(u"Ongoing"))},
 	                        FirstOf({Production(isToldOfPast, {perfect, SetGrammeme(u"PastAuxiliary")}),
-	                                 Production({}, {perfect, SetGrammeme(u"PresentAuxiliary")})})));
+	                                 Production({}, {perfect, SetGrammeme(u"PresentAuxiliary"),
+	                                                 AddProperty(English::TellsOfNow)})})));
 }
 
 // "Got used to getting up", "tired of waiting", "dreams about flying", but "wants to fly".
@@ -156,6 +165,19 @@ void English::AddWordingOfUsage(CLanguage& english)
 	AddWordingRule(english, u"Going outside", // «вышел на улицу»
 	               Production({CheckSemanticClass(u"GoingOut"), HasRole(u"Aim", CheckSemanticClass(u"ToOutside"))},
 	                          SetSemanticClass(u"go/Going")));
+	AddWordingRule(
+		english, u"Telling somebody where it is", // «расскажи мне, где ты был»
+		Provided(CheckSemanticClass(u"Telling"),
+	             FirstOf({Production({HasRole(u"Content"), HasRole(u"Addressee")}, SetSemanticClass(u"tell/Saying")),
+	                      Production(HasRole(u"Content", CheckNot(CheckSemanteme(u"Question"))),
+	                                 SetSemanticClass(u"say/Saying"))})));
+	AddWordingRule(english, u"What something is called", // «как называется эта улица?»
+	               Production({CheckSemanticClass(u"BeingCalled"),
+	                           CheckChild("how", {CheckSlot(u"Manner"), CheckSemanticClass(u"How")})},
+	                          ModifyVariable("how", {SetSlot(u"Object"), SetSemanticClass(u"what/What")})));
+	AddWordingRule(english, u"To go far", // but "he is far away"
+	               Production({CheckSemanticClass(u"Far away"), IsBelow(CheckSemanticClass(u"Movement"))},
+	                          SetSemanticClass(u"far/Far away")));
 	AddWordingRule(english, u"Getting there", // «когда доедешь»
 	               Production({CheckSemanticClass(u"GettingThere"), CheckNot(HasRole(u"Aim"))},
 	                          NewChild(SetSemanticClass(u"ToThere"), SetSlot(u"Aim"))));

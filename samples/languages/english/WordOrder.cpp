@@ -118,14 +118,14 @@ TOrderRules English::GetOrderOfVerbs()
 
 TOrderRules English::GetOrderOfAdjectives()
 {
-	const std::u16string rest =
-		u"Manner[BeforeVerb] -64, InfinitiveMarker, AspectMarker, Copula, Comment, Manner[Adverb, Plain], "
-		u"Difference[Plain], Measurement, "
-		u"Extent[~BehindQuality, ~Interrogative], DegreeArticle, DegreeWord, core, "
-		u"Extent[BehindQuality], DegreeEnd, Circumstances[Plain] if[WithStandard] -128, "
-		u"(Standard | Model)[Plain], {Complement, "
-		u"Experiencer, Circumstances}[Plain], "
-		u"Deed, Infinitive, ContentClause, AdverbialClauses, Comment";
+	const std::u16string rest = u"Manner[BeforeVerb] -64, InfinitiveMarker, AspectMarker, Copula, Comment, "
+								u"Manner[Adverb, Plain, ~Temporal], " // "sick for a long time"
+								u"Difference[Plain], Measurement, "
+								u"Extent[~BehindQuality, ~Interrogative], DegreeArticle, DegreeWord, core, "
+								u"Extent[BehindQuality], DegreeEnd, Circumstances[Plain] if[WithStandard] -128, "
+								u"(Standard | Model)[Plain], {Complement, "
+								u"Experiencer, Circumstances}[Plain], "
+								u"Deed, Infinitive, ContentClause, AdverbialClauses, Comment";
 	return {
 		{u"Statement",
 	     u"Conjunction, Subordinator, Comment[~BehindSubject], AdverbialClauses -256, Circumstances[Plain] -512, "

@@ -20,7 +20,7 @@ static void addTenses(CLanguage& english)
 	                            CheckNot(CheckOr({CheckSemanticClass(u"Existence"), CheckSemanticClass(u"Ability"),
 	                                              CheckGrammeme(u"Able"), CheckGrammeme(u"PhraseWithBe")}))};
 	// "She said that he would come", "I thought that he slept".
-	const CCondition isToldOfPast = {CheckSlot(u"Content"), IsBelow({CheckGrammeme(u"Verb"), CheckSemanteme(u"Past")})};
+	const CCondition isToldOfPast = English::IsToldOfPast();
 	AddWordingRule(
 		english, u"Present in the past",
 		Production({isToldOfPast, CheckSemanteme(u"Present")}, {Default({u"Tense"}), SetSemanteme(u"Past")}));
@@ -34,7 +34,8 @@ static void addTenses(CLanguage& english)
 		Provided(isGoingOn, withAuxiliary(u"WithBe", {SetGrammeme(u"Participle"), SetGrammeme(u"Present")})));
 	AddWordingRule(
 		english, u"Tense with be",
-		Provided(CheckOr({CheckGrammeme(u"Adjective"), CheckGrammeme(u"Passive")}), withAuxiliary(u"WithBe")));
+		Provided({CheckOr({CheckGrammeme(u"Adjective"), CheckGrammeme(u"Passive")}), CheckGrammeme(u"WithBe")},
+	             withAuxiliary(u"WithBe")));
 	AddWordingRule(
 		english, u"Tense with don't",
 		Provided({needsDo, CheckSemanteme(u"Negative"), CheckGrammeme(u"Negated")}, withAuxiliary(u"WithDont")));
@@ -123,7 +124,8 @@ static CCondition isAnybodys()
 // «Сестра прислала письмо», «мы с женой»: mostly the relatives of who speaks. But "mother sleeps".
 static void addRelativesOfSpeaker(CLanguage& english)
 {
-	const CCondition isSomebodys = {isRelative(), isAnybodys(), CheckSemanteme(u"Singular")};
+	const CCondition isSomebodys = {CheckOr({isRelative(), IsAny({u"Colleague", u"Neighbor"})}), isAnybodys(),
+	                                CheckSemanteme(u"Singular")};
 	const CCondition isClose = CheckOr({isRelative(), CheckSemanticClass(u"Friend")});
 	const CAction mine = NewChild(SetSemanticClass(u"my/Speaker"), {SetSlot(u"Possessor"), SetSemanteme(u"Singular")});
 	AddWordingRule(
@@ -149,6 +151,9 @@ static void addRelativesOfSpeaker(CLanguage& english)
 	AddWordingRule(
 		english, u"My friends and I",
 		Production({isClose, isAnybodys(), CheckConjunct(NoVariable, CheckSemanticClass(u"Speaker"))}, mine));
+	AddWordingRule(english, u"With them, not with them together", // «живёт вместе с родителями»
+	               Production({HasRole(u"Company"), CheckChild("together", CheckSemanticClass(u"Together"))},
+	                          DeleteVariable("together")));
 	AddWordingRule(english, u"Together with my relatives",
 	               Production({HasRole(u"Agent", CheckSemanticClass(u"Speaker")),
 	                           CheckChild("relative", {CheckSlot(u"Company"), isSomebodys})},
@@ -252,9 +257,12 @@ static void addThingsGiven(CLanguage& english)
 static CCondition needsNoArticle()
 {
 	// But "sees the school" and "goes to the old school".
-	const CCondition isOccupation = {CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Nearness"), CheckSlot(u"Inside")}),
-	                                 IsAny({u"School", u"Prison", u"Vacation"}), CheckNot(CheckChild(NoVariable)),
-	                                 CheckSemanteme(u"Singular")};
+	const CCondition comesFromThere = {CheckSlot(u"Origin"), // "came from school", but "ran out of the school"
+	                                   IsBelow(IsAny({u"Coming", u"GoingBack", u"Arriving", u"PickingSomebodyUp"}))};
+	const CCondition isAttended = {CheckSlot(u"Object"), IsBelow(CheckSemanticClass(u"BeginningAndEnding"))};
+	const CCondition isOccupation = {
+		CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Nearness"), CheckSlot(u"Inside"), comesFromThere, isAttended}),
+		IsAny({u"School", u"Prison", u"Vacation"}), CheckNot(CheckChild(NoVariable)), CheckSemanteme(u"Singular")};
 	// Whose father it is, nobody said.
 	const CCondition isParent = {isNamedLikeThat(), CheckSemanteme(u"Singular"),
 	                             CheckNot(CheckChild(NoVariable, CheckNot(CheckSlot(u"Focus")))),
@@ -334,7 +342,7 @@ static CCondition areHandled()
 	        CheckNot(HasRole(u"Quality", CheckSemanticClass(u"Different"))),
 	        IsBelow({IsAny({u"Placing", u"DoingDishes", u"ShoutingAt", u"Watering", u"Feeding", u"TakingOut",
 	                        u"MixingUp", u"HandlingThings", u"DailyCare", u"MakingWhole"}),
-	                 CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Command")})})};
+	                 CheckNot(CheckSemanteme(u"Present"))})};
 }
 
 // Of an object: who knows, loves, changes or opens something mostly has it already.
@@ -490,6 +498,10 @@ static void addAddressees(CLanguage& english)
 	const std::u16string_view isSpokenTo = u"SpokenTo";
 	AddWordingRule(english, u"Say to somebody",
 	               Production({CheckSemanticClass(u"say/Saying"), CheckChild("whom", CheckSlot(u"Addressee"))},
+	                          ModifyVariable("whom", AddProperty(isSpokenTo))));
+	AddWordingRule(english, u"Write to somebody", // «я тебе напишу», but "writes her a letter"
+	               Production({CheckSemanticClass(u"Writing"), CheckNot(HasRole(u"Object")),
+	                           CheckChild("whom", {CheckSlot(u"Addressee"), CheckNot(IsAskedFor())})},
 	                          ModifyVariable("whom", AddProperty(isSpokenTo))));
 	const CCondition needsPreposition = CheckOr(
 		{CheckProperty(isSpokenTo),

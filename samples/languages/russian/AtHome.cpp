@@ -19,6 +19,10 @@ void Russian::AddMeaningOfHome(CLanguage& russian)
 	                           CheckNot(CheckChild(NoVariable))};
 	const CCondition isThingAtHome = {movables, CheckNot(CheckSemanticClass(u"Counterpart")),
 	                                  CheckChild("home", isHome)};
+	AddAnalysisRule(russian, u"From home", // «работает из дома», but «вышел из дома»
+	                Production({CheckSlot(u"Origin"), CheckSemanticClass(u"дом/House"), CheckSemanteme(u"Singular"),
+	                            CheckNot(CheckChild(NoVariable)), IsBelow(IsAny({u"Working", u"Calling", u"Taking"}))},
+	                           {SetSemanticClass(u"FromHome"), SetSlot(u"Manner"), Default({u"Number"})}));
 	AddAnalysisRule(
 		russian, u"At home",
 		FirstOf({Production({CheckGrammeme(u"Verb"), CheckChild("thing", isThingAtHome)}, AttachChild("home", atHome)),

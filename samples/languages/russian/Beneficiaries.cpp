@@ -25,9 +25,13 @@ void Russian::AddMeaningOfBeneficiaries(CLanguage& russian)
 		                   CheckChild("thing", {thing, CheckNot(HasRole(u"Possessor"))})},
 		                  ModifyVariable("thing", AttachChild("owner", SetSlot(u"Possessor"))));
 	};
+	const CCondition isDoneByOthers = // «нам перенесли урок», «мне починили машину»
+		IsAny({u"MovingEvent", u"Canceling", u"MakingWhole", u"Raising", u"Increasing", u"Replacing"});
 	AddAnalysisRule(
 		russian, u"Whom it is done for",
-		FirstOf({belongsTo({}, isBodyPart), belongsTo(CheckSemanticClass(u"BreakingThings"), CheckSlot(u"Object")),
-	             Production(CheckChild("owner", CheckSlot(u"Beneficiary")),
-	                        ModifyVariable("owner", SetSlot(u"Purpose")))}));
+		FirstOf(
+			{belongsTo({}, isBodyPart), belongsTo(CheckSemanticClass(u"BreakingThings"), CheckSlot(u"Object")),
+	         belongsTo({isDoneByOthers, CheckGrammeme(u"Finite"), CheckNot(HasRole(u"Agent"))}, CheckSlot(u"Object")),
+	         Production(CheckChild("owner", CheckSlot(u"Beneficiary")),
+	                    ModifyVariable("owner", SetSlot(u"Purpose")))}));
 }

@@ -190,7 +190,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                .OfAdverbs = {likeAdverb[0], likeAdverb[1], asPossible}},
 		.Subordinators = subordinators,
 		// Not in «как ты знаешь, он спит», «говорит быстро, я не понимаю» and «плохо слышу, говорите громче».
-		.OmittedSubordinator = {{.Condition = u"Active, ~Question, ~Command, ~Infinitive, ~ThirdPerson | Plural",
+		.OmittedSubordinator = {{.Condition = u"Active, ~Question, ~Command, ~Infinitive, ~ThirdPerson | Plural, "
+	                                          u"~SecondPerson | Singular | Negated",
 	                             .Clause = u"Statement, Unsubordinated, #Analysis, ~SecondPerson | Singular"}},
 		.AroundContentClause = betweenCommas,
 		.AroundAdverbialClause = GetPunctuationAroundAdverbialClause(russian),
@@ -209,7 +210,7 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		.Auxiliary = russian.AgreementRules.Add(
 			u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense(), russianAgreementInGender()}),
 		.Command = u"(NoAuxiliary, (NoProposal, Imperative) | WithProposal) | "
-	               u"(WithWill, FirstPlural, Negated, WithProposal)", // «давай не будем ждать»
+				   u"(WithWill, FirstPlural, Negated, WithProposal)", // «давай не будем ждать»
 		.Listeners = {{u"~WithProposal", u"ты/Listener"},
 	                  {u"~WithProposal", u"вы/Listener"},
 	                  {u"WithProposal", u"мы/Speaker"}},

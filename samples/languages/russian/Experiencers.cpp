@@ -377,6 +377,7 @@ static void addDoubts(CLanguage& russian, const CCondition& isQuestion)
 	                                    Production({}, byAsker(u"Singular"))})));
 
 	const CCondition asksForWay = CheckChild(NoVariable, IsAny({u"Where", u"How"}));
+	const CCondition asksForEffort = CheckChild(NoVariable, IsAny({u"For a long time", u"Far away"})); // «долго ждать?»
 	const CCondition offersHelp = {CheckSemanticClass(u"Helping"), HasRole(u"Object", CheckSemanticClass(u"Listener"))};
 	const CAction nameAgain = NameAgain();
 	const auto doubts = [&](std::u16string_view modal, const CCondition& question) {
@@ -414,10 +415,10 @@ static void addDoubts(CLanguage& russian, const CCondition& isQuestion)
 	                                 takes(AttachChild("time", SetSlot(u"Object"))))})));
 	const CCondition isDoubted = {isInfinitive,
 	                              CheckOr({IsBelow(isQuestion), HasRole(u"Agent", CheckSurfaceSlot(u"Obliged"))})};
-	AddAnalysisRule(
-		russian, u"What somebody should do",
-		Provided(isDoubted, FirstOf({Production(isProposal, SetSemanteme(u"Present")), doubts(u"Ability", asksForWay),
-	                                 doubts(u"Ability", offersHelp), doubts(u"Advisability", {})})));
+	AddAnalysisRule(russian, u"What somebody should do",
+	                Provided(isDoubted, FirstOf({Production(isProposal, SetSemanteme(u"Present")),
+	                                             doubts(u"Ability", asksForWay), doubts(u"Ability", offersHelp),
+	                                             doubts(u"Needing", asksForEffort), doubts(u"Advisability", {})})));
 }
 
 // «Можно войти?» and «интересно, где он» ask for who speaks.

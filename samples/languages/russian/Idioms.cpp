@@ -37,8 +37,8 @@ static void addTiredness(CLanguage& russian)
 	                Production({CheckSemanticClass(u"GettingTired"), CheckSemanteme(u"Past"),
 	                            CheckNot(CheckOr({HasRole(u"Object"),
 	                                              HasRole(u"Content"),
-	                                              HasRole(u"Time"),
-	                                              HasRole(u"Manner", CheckNot(CheckSemanticClass(u"SoMuch"))),
+	                                              HasRole(u"Time", CheckNot(CheckSemanticClass(u"Today"))),
+	                                              HasRole(u"Manner", CheckNot(IsAny({u"SoMuch", u"Simply"}))),
 	                                              HasRole(u"OnEvent"),
 	                                              HasRole(u"ToSuchExtent"),
 	                                              {CheckSlot(u"Reason"), IsBelow(CheckSemanteme(u"Past"))}})),
@@ -328,9 +328,10 @@ static void addCircumstances(CLanguage& russian)
 	               ModifyVariable("way", {SetSemanticClass(u"On the way"), SetSlot(u"Inside"), Default({u"Number"})})));
 	// «Мы давно не виделись», «я давно здесь живу», but «он давно ушёл».
 	const CCondition isStillSo = CheckOr({CheckSemanteme(u"Present"), CheckSemanteme(u"Negative")});
-	AddAnalysisRule(russian, u"Long since",
-	                Production({CheckGrammeme(u"Verb"), isStillSo, CheckChild("time", CheckSemanticClass(u"Long ago"))},
-	                           ModifyVariable("time", {SetSemanticClass(u"For a long time"), SetSlot(u"Manner")})));
+	AddAnalysisRule(
+		russian, u"Long since",
+		Production({CheckGrammeme(u"Predicate"), isStillSo, CheckChild("time", CheckSemanticClass(u"Long ago"))},
+	               ModifyVariable("time", {SetSemanticClass(u"For a long time"), SetSlot(u"Manner")})));
 }
 
 void Russian::AddMeaningOfIdioms(CLanguage& russian)

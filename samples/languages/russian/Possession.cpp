@@ -188,7 +188,8 @@ static void addWhatThingsAreLike(CLanguage& russian)
 	                              CheckChild("what", {CheckSlot(u"Agent"), CheckSemanticClass(u"What")}),
 	                              CheckChild("owner", {CheckSlot(u"Nearness"), CheckGrammeme(u"At")})};
 	const CCondition isCarried = {CheckSlot(u"Identity"), IsAny({u"Being", u"Thing", u"Event"}),
-	                              CheckNot(CheckSemanticClass(u"Text"))};
+	                              CheckNot(CheckSemanticClass(u"Text")),
+	                              CheckNot(HasRole(u"Quality", IsAny({u"Favorite", u"Next", u"Last"})))};
 	AddAnalysisRule(
 		russian, u"What somebody's thing is like",
 		FirstOf({Production({isAskedOf, CheckChild("thing", isCarried)},

@@ -290,6 +290,72 @@ static void chooseDeeds(CLanguage& russian)
 	         u"Saying");
 }
 
+// «Забыл телефон дома», «позвони в офис», «как прошёл день?»: what people do from morning to evening.
+static void chooseDailyDeeds(CLanguage& russian)
+{
+	AddSense(russian, u"What somebody left somewhere", // «забыл телефон дома»
+	         {CheckSemanticClass(u"Forgetting"), HasRole(u"Object", IsAny({u"Thing", u"Text"})),
+	          CheckChild(NoVariable, TellsPlace())},
+	         u"LeavingBehind");
+	AddAnalysisRule(russian, u"How the day went", // «как прошёл день?»: nobody passed for a day
+	                Production({CheckSemanticClass(u"Passing"), HasRole(u"Manner", CheckSemanticClass(u"How")),
+	                            CheckChild("who", CheckSlot(u"Agent")),
+	                            CheckChild("day", {CheckSlot(u"Throughout"), CheckNot(HasRole(u"Quantity"))})},
+	                           {SetSemanticClass(u"PassingWell"), DeleteVariable("who"),
+	                            ModifyVariable("day", {SetSlot(u"Agent"), SetSemanteme(u"Definite")})}));
+	AddAnalysisRule(russian, u"How it ended", // «чем всё закончилось?»
+	                Production({CheckSemanticClass(u"Ending"),
+	                            CheckChild("what", {CheckSlot(u"Instrument"), CheckSemanticClass(u"What")})},
+	                           ModifyVariable("what", {SetSemanticClass(u"How"), SetSlot(u"Manner")})));
+	AddSense(russian, u"How an event went", // «как прошла встреча?»
+	         {CheckSemanticClass(u"Passing"), HasRole(u"Agent", IsAny({u"Event", u"Period"})), HasRole(u"Manner")},
+	         u"PassingWell");
+	AddSense(russian, u"What somebody takes along", // «захвати зонт»
+	         {CheckSemanticClass(u"Capturing"), CheckSemanteme(u"Command"),
+	          HasRole(u"Object", CheckSemanticClass(u"Thing"))},
+	         u"TakingAlong");
+	AddSense(russian, u"Who gives blood", // «сдать кровь»
+	         {CheckSemanticClass(u"HandingIn"), HasRole(u"Object", CheckSemanticClass(u"Blood"))}, u"Giving");
+	AddAnalysisRule(russian, u"Where somebody phones", // «позвони в офис», but «позвонил в колокол»
+	                Production({IsAny({u"RingingSomething", u"PhoningPolice"}),
+	                            CheckChild("place", {CheckSlot(u"Object"), CheckSemanticClass(u"Place")})},
+	                           {SetSemanticClass(u"Calling"), ModifyVariable("place", SetSemanteme(u"Definite"))}));
+	AddSense(russian, u"Whether something hurts", // «это больно?»
+	         {CheckSemanticClass(u"Sick"), HasRole(u"Bearer", CheckSemanticClass(u"Shown"))}, u"Painful");
+	AddSense(russian, u"Whom somebody visits", // «приходи к нам в гости»
+	         {CheckSemanticClass(u"VisitingPeople"), HasRole(u"Object")}, u"Visiting");
+	AddAnalysisRule(russian, u"Later, not then", // «я потом всё расскажу», but «сначала поедим, потом погуляем»
+	                Production({CheckSemanteme(u"Future"), CheckNot(CheckConjunctionHead(NoVariable)),
+	                            HasRole(u"Agent", CheckNot(CheckGrammeme(u"#DefaultFiller"))),
+	                            CheckChild("then", {CheckSlot(u"Time"), CheckSemanticClass(u"Then")})},
+	                           ModifyVariable("then", {SetSemanticClass(u"LaterOn")})));
+	AddAnalysisRule(
+		russian, u"Who is in a meeting", // «он на совещании»
+		Production(
+			{CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"), HasRole(u"Agent", IsSomebody()),
+	         CheckChild("meeting", {TellsPlace(), CheckSemanticClass(u"Meeting"), CheckGrammeme(u"On"),
+	                                CheckNot(CheckChild(NoVariable, CheckNot(CheckSemanticClass(u"Relation"))))})},
+			ModifyVariable("meeting", {SetSlot(u"Inside"), SetSemanteme(u"Indefinite")})));
+	// «Учились в одной школе», «живём в одном доме».
+	const CCondition areSeveral = CheckOr({CheckSemanteme(u"Plural"), CheckConjunct(NoVariable)});
+	AddAnalysisRule(
+		russian, u"In the same place",
+		Production({IsAny({u"Schooling", u"Living", u"Working", u"Sitting", u"Existence"}),
+	                CheckOr({HasRole(u"Agent", areSeveral), HasRole(u"Company")}),
+	                CheckChild("place", {TellsPlace(), CheckSemanteme(u"Singular"),
+	                                     CheckChild("one", {CheckSlot(u"Quantity"), CheckSemanticClass(u"One")})})},
+	               {DeleteVariable("one"),
+	                ModifyVariable("place", NewChild(SetSemanticClass(u"SameOne"), SetSlot(u"Reference")))}));
+	AddSense(russian, u"What a teacher gives", // «задал нам трудную задачу»
+	         {CheckSemanticClass(u"AskingQuestion"), HasRole(u"Object", IsAny({u"Task", u"Homework", u"Exercise"}))},
+	         u"Giving");
+	AddAnalysisRule(russian, u"Who comes to the phone", // «подойди к телефону»
+	                Production({CheckSemanticClass(u"Approaching"),
+	                            CheckChild("phone", {CheckSlot(u"Object"), CheckSemanticClass(u"Phone")})},
+	                           {SetSemanticClass(u"Coming"),
+	                            ModifyVariable("phone", {SetSlot(u"Aim"), SetSemanteme(u"Definite")})}));
+}
+
 // «Я буду чай», «мне пришло письмо»: what somebody gets.
 static void chooseGettingThings(CLanguage& russian)
 {
@@ -315,7 +381,8 @@ static void chooseWhatIsTold(CLanguage& russian)
 	AddAnalysisRule(
 		russian, u"Please tell me", // «скажите, пожалуйста, где метро»
 		Production({CheckSemanticClass(u"Saying"), CheckSemanteme(u"Command"), CheckNot(HasRole(u"Addressee")),
-	                CheckOr({HasRole(u"Content", CheckSemanteme(u"Question")),
+	                CheckOr({HasRole(u"OnEvent"), // «скажи, когда будешь готов»
+	                         HasRole(u"Content", CheckSemanteme(u"Question")),
 	                         HasRole(u"Object", CheckSemanticClass(u"Time"))})},
 	               NewChild(SetSemanticClass(u"я/Speaker"), {SetSlot(u"Addressee"), SetSemanteme(u"Singular")})));
 }
@@ -369,4 +436,5 @@ void Russian::AddChoiceOfSenses(CLanguage& russian)
 	compareAdverbs(russian);
 	chooseThings(russian);
 	chooseDeeds(russian);
+	chooseDailyDeeds(russian);
 }

@@ -99,10 +99,21 @@ void Russian::AddMeaningOfSupposition(CLanguage& russian)
 	                           {Default({u"Tense"}), ModifyVariable("we", SetSemanteme(u"Plural"))}));
 	// «Пойдём домой!»
 	const CCondition areUnderstood = {CheckSemanticClass(u"Speaker"), CheckGrammeme(u"#DefaultFiller")};
+	const CCondition isSaidFirst = {CheckOr({CheckSlot(u"Time"), CheckSlot(u"Comment")}), // «завтра поедем на дачу»
+	                                CheckGrammeme(u"#LeftChild")};
 	AddAnalysisRule(russian, u"Who shall go",
 	                Production({CheckSemanticClass(u"Going"), ShowsOnly(u"Plural"), CheckSemanteme(u"Future"),
-	                            CheckNot(IsBelow(CheckSemanticClass(u"Question"))), HasRole(u"Agent", areUnderstood)},
+	                            CheckNot(IsBelow(CheckSemanticClass(u"Question"))), HasRole(u"Agent", areUnderstood),
+	                            CheckNot(CheckChild(NoVariable, isSaidFirst))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Command")}));
+	const CAction we = {SetSemanticClass(u"мы/Speaker"), Default({u"Number"}), SetSemanteme(u"Plural")};
+	AddAnalysisRule(russian, u"Who shall go at once", // «пошли гулять!», but «вчера пошли гулять»
+	                Production({IsAny({u"пойти/Going", u"поехать/Going", u"GoingForWalk"}), CheckSemanteme(u"Past"),
+	                            CheckGrammeme(u"Perfective"), ShowsOnly(u"Plural"),
+	                            CheckNot(IsBelow(CheckOr({CheckSemanticClass(u"Question"), CheckGrammeme(u"Verb")}))),
+	                            CheckNot(HasRole(u"Time")), CheckNot(CheckConjunctionHead(NoVariable)),
+	                            CheckChild("who", {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller")})},
+	                           {Default({u"Tense"}), SetSemanteme(u"Command"), ModifyVariable("who", we)}));
 	addMissedChances(russian);
 }
 
@@ -119,14 +130,14 @@ void Russian::AddWordingOfSupposition(CLanguage& russian)
 	                      Production({}, SetGrammeme(u"Factual"))})));
 	const CCondition isProposed = {CheckSemanteme(u"Command"), HasRole(u"Agent", CheckSemanticClass(u"Speaker"))};
 	const CAction propose = SetGrammeme(u"WithProposal");
-	AddWordingRule(russian, u"What is proposed",
-	               Provided(CheckGrammeme(u"WithProposal"),
-	                        FirstOf({Production({isProposed, CheckSemanteme(u"Negative"), CheckGrammeme(u"Imperfective")},
-	                                            {propose, SetGrammeme(u"Infinitive"), SetGrammeme(u"WithWill")}),
-	                                 Production({isProposed, CheckGrammeme(u"Perfective")},
-	                                            {propose, SetGrammeme(u"Finite"), SetGrammeme(u"Indicative"),
-	                                             SetGrammeme(u"Future")}),
-	                                 Production(isProposed, {propose, SetGrammeme(u"Infinitive"),
-	                                                         SetGrammeme(u"NoAuxiliary")}),
-	                                 Production({}, SetGrammeme(u"NoProposal"))})));
+	AddWordingRule(
+		russian, u"What is proposed",
+		Provided(
+			CheckGrammeme(u"WithProposal"),
+			FirstOf({Production({isProposed, CheckSemanteme(u"Negative"), CheckGrammeme(u"Imperfective")},
+	                            {propose, SetGrammeme(u"Infinitive"), SetGrammeme(u"WithWill")}),
+	                 Production({isProposed, CheckGrammeme(u"Perfective")},
+	                            {propose, SetGrammeme(u"Finite"), SetGrammeme(u"Indicative"), SetGrammeme(u"Future")}),
+	                 Production(isProposed, {propose, SetGrammeme(u"Infinitive"), SetGrammeme(u"NoAuxiliary")}),
+	                 Production({}, SetGrammeme(u"NoProposal"))})));
 }

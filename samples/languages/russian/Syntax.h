@@ -34,6 +34,7 @@ void DescribeExperiencers(CLanguage& russian); // behind the clauses
 void AddMeaningOfExperiencers(CLanguage& russian);
 void AddMeaningOfPerceptions(CLanguage& russian); // behind the negation
 void AddMeaningOfCourse(CLanguage& russian);
+void AddMeaningOfPlans(CLanguage& russian); // before that of experiencers
 // «Читал», but «прочитал»; «ходил», but «шёл».
 CCondition HappensAgainAndAgain();
 void AddWordingOfAspect(CLanguage& russian);

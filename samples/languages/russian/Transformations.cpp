@@ -489,11 +489,17 @@ static void addUnknownThings(CLanguage& russian)
 	                              CheckNot(CheckSemanticClass(u"Movement")),
 	                              CheckNot(HasRole(u"Object")),
 	                              CheckNot(HasRole(u"Content"))};
+	const CAction whatToDo = ModifyVariable(
+		"deed", {SetSemanteme(u"Question"), NewChild(SetSemanticClass(u"что/What"), SetSlot(u"Object"))});
+	const CCondition needsObject =
+		IsAny({u"Doing", u"Buying", u"Cooking", u"Giving", u"OrderingGoods", u"WearingClothes"});
 	AddAnalysisRule(russian, u"What somebody doesn't know",
-	                Production({CheckSemanticClass(u"Knowing"), CheckSemanteme(u"Negative"), CheckSemanteme(u"Present"),
-	                            CheckChild("deed", isUnknown)},
-	                           ModifyVariable("deed", {SetSemanteme(u"Question"),
-	                                                   NewChild(SetSemanticClass(u"что/What"), SetSlot(u"Object"))})));
+	                FirstOf({Production({CheckSemanticClass(u"Knowing"), CheckSemanteme(u"Negative"),
+	                                     CheckSemanteme(u"Present"), CheckChild("deed", isUnknown)},
+	                                    whatToDo),
+	                         Production({CheckSemanticClass(u"Deciding"), // «ещё не решили, что будем делать»
+	                                     CheckChild("deed", {isUnknown, needsObject})},
+	                                    whatToDo)}));
 }
 
 // Small words that say something else beside others, or nothing.
@@ -551,6 +557,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddMeaningOfCourse(russian);
 	addSharedChores(russian);
 	addPrecipitation(russian);
+	AddMeaningOfPlans(russian);
 	AddMeaningOfLack(russian);
 	AddMeaningOfUnsaidDeeds(russian);
 	AddMeaningOfHome(russian);

@@ -66,6 +66,16 @@ void Russian::DescribeUnsaidDeeds(CLanguage& russian)
 	                                          .Centre = 3,
 	                                          .Punctuators = GetPunctuatorSet(russian.Punctuator(u"Space"))}},
 	                               .ShouldUseInSynthesis = false});
+	// «Как тебе фильм?»: how he likes it.
+	std::vector<CItem> likers = members;
+	likers[1].Classes = {&russian.Meaning(u"How")};
+	russian.EllipsisTemplates.Add({.Name = u"How somebody likes it",
+	                               .Items = {{.Lexeme = &russian.Word(u"нравиться"),
+	                                          .Condition = u"Verb, Predicate, Present, NoAuxiliary, Pleasing",
+	                                          .Members = likers,
+	                                          .Centre = 3,
+	                                          .Punctuators = GetPunctuatorSet(russian.Punctuator(u"Space"))}},
+	                               .ShouldUseInSynthesis = false});
 }
 
 // «Мама где?», «вы кто?», «ты куда?»: two words that no verb joins.
