@@ -292,7 +292,9 @@ void CConjunctionWriter::AddRows()
 	};
 	addSeries(u"Series", {}, u"~Listed, #HasNextConjunct | #Synthesis", comma, semicolon); // "cats, dogs and boys"
 	// "Cats, dogs": rather somebody is called, "open the door, girl".
-	addSeries(u"Series without a conjunction", {}, u"~Listed, #NoNextConjunct, #Analysis", comma, semicolon, -1792);
+	// And "nothing, I was asleep" is an answer.
+	addSeries(u"Series without a conjunction", {}, u"~Listed, ~Pronoun, #NoNextConjunct, #Analysis", comma, semicolon,
+	          -1792);
 	addSeries(u"Series of items", u"Listed", u"Listed", semicolon, comma); // "(1) cats; (2) dogs"
 	// "(1) cats, dogs; (2) boys". The heading before the items is hardly one of them.
 	addSeries(u"Item behind a phrase", u"~Listed", u"Listed", semicolon, comma, -1024);

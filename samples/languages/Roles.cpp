@@ -80,6 +80,7 @@ static void describeFillers(CLanguage& language)
 				fill(owner, relation.Name, relation.Fillers, relation.BestFillers);
 		}
 	}
+	fill(u"BackOfBody", u"Whole", {u"Being", u"Furniture"}); // "wants his money back"
 	// Nothing goes on for a birthday.
 	const TNames spans = {u"Instant",      u"Second",    u"Minute", u"Hour",    u"Half an hour", u"Day",
 	                      u"Weekday",      u"PartOfDay", u"Week",   u"Weekend", u"Month",        u"Half a year",

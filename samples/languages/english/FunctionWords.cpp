@@ -159,6 +159,12 @@ void English::DescribeFunctionWords(CLanguage& english)
 	AddAdverbialConjunctions(english, GetAdverbialConjunctions());
 	AddOpenings(
 		english,
-		{{u"and", u"AndNow"}, {u"and", u"AndWhatOf"}, {u"but", u"ButNow"}, {u"or", u"OrElse"}, {u"so", u"SoNow"}});
+		{{u"and", u"AndNow"},
+	     {u"and", u"AndWhatOf"},
+	     {u"what about", u"AndWhatOf"},
+	     {u"how about", u"AndWhatOf"},
+	     {u"but", u"ButNow"},
+	     {u"or", u"OrElse"},
+	     {u"so", u"SoNow"}});
 	english.IsRarer(english.LexicalClass(u"and/AndWhatOf"), 2);
 }

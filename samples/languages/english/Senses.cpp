@@ -528,6 +528,14 @@ void CSenses::ReadQualities() const
 	};
 	readBest(u"What one likes best", IsBelow(CheckSemanticClass(u"Emotion")), u"MostOfAll");
 	readBest(u"What one does best", {}, u"BestOfAll");
+	// "I love you very much", "I like tea better".
+	const CCondition ofFeeling =
+		IsBelow(IsAny({u"Emotion", u"Wanting", u"ChangeOfMood", u"Aching", u"MissingSomebody", u"Needing"}));
+	read(u"Loving very much", {CheckSemanticClass(u"Very much"), ofFeeling}, u"Much");
+	AddAnalysisRule(english, u"What one likes better",
+	                Production({CheckSemanticClass(u"DoneWell"), CheckSemanteme(u"Comparative"),
+	                            IsBelow(CheckSemanticClass(u"Emotion"))},
+	                           {SetSemanticClass(u"LikedMore"), Default({u"Degree"})}));
 	read(u"Sit still!",
 	     {CheckSemanticClass(u"still/Still"),
 	      IsBelow({CheckSemanteme(u"Command"), CheckSemanticClass(u"BeingPresent")})},

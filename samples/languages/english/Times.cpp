@@ -13,6 +13,11 @@ void English::AddMeaningOfTimes(CLanguage& english)
 		                Production({CheckSlot(u"Time"), CheckSemanticClass(part), CheckSemanteme(u"Definite"),
 		                            CheckSemanteme(u"Singular"), CheckNot(CheckChild(NoVariable))},
 		                           {SetSemanticClass(adverb), Default({u"Definiteness", u"Number"})}));
+	// "I was busy that evening": not on and on.
+	const CCondition isOneOfMany = HasRole(u"Reference", IsAny({u"PointingAway", u"SameOne"}));
+	AddAnalysisRule(english, u"That day",
+	                Production({CheckSlot(u"Throughout"), CheckGrammeme(u"NoPreposition"), isOneOfMany},
+	                           SetSlot(u"Time")));
 	// "Has slept since Monday", "has lived there for two years": and still does.
 	// "How long have you been waiting?"
 	const CCondition isContinuous = CheckGrammeme(u"Present"); // of the participle
