@@ -239,6 +239,12 @@ void addDoubts(CLanguage& english)
 		english, u"What somebody should do now",
 		Production({isDeed, HasRole(u"Agent", CheckSemanticClass(u"Speaker")), CheckChild(NoVariable, isAsked)},
 	               Default({u"Tense"})));
+	// "Shall I open the window?", "should I call him?", but "shall we go?"
+	const CCondition isMe = {CheckSlot(u"Agent"), CheckSemanticClass(u"Speaker"), CheckSemanteme(u"Singular")};
+	const CCondition isOffered = {isDeed, CheckGrammeme(u"WithWill"), CheckNot(CheckGrammeme(u"NoAuxiliary")),
+	                              CheckNot(HasRole(u"Time", CheckSemanticClass(u"AtWhatTime")))};
+	AddAnalysisRule(english, u"What somebody offers to do",
+	                Production({isOffered, CheckChild(NoVariable, isMe)}, Default({u"Tense"})));
 }
 
 } // namespace

@@ -393,6 +393,12 @@ void CSenses::ReadFixedDeeds() const
 	                            CheckChild("word", {CheckSlot(u"Object"), CheckSemanticClass(u"Word"),
 	                                                CheckSemanteme(u"Indefinite"), CheckNot(CheckChild(NoVariable))})},
 	                           {SetSemanticClass(u"SayingNoWord"), DeleteVariable("word")}));
+	readTogether(u"Taking", u"TabletComputer", u"TakingMedicine", u"Pill");
+	read(u"Changing on the way", // to another train
+	     {CheckSemanticClass(u"GettingDifferent"), HasRole(u"Agent", SpeaksOrListens()),
+	      CheckChild(NoVariable, TellsPlace())},
+	     u"ChangingTrains");
+	read(u"Working late", {CheckSemanticClass(u"Late"), IsBelow(IsAny({u"Working", u"Staying"}))}, u"Until late");
 	AddAnalysisRule(
 		english, u"Losing one's way",
 		Production({CheckSemanticClass(u"Losing"),

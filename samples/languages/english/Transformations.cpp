@@ -186,7 +186,9 @@ void English::DescribeTransformations(CLanguage& english)
 					 asksOfIt = {CheckSemanticClass(u"Existence"), HasRole(u"Agent", IsAskedFor())};
 	const CCondition isShown = {
 		isIt, CheckOr({{CheckSlot(u"Identity"), IsBelow(asksOfIt)},
-	                   {CheckSlot(u"Agent"), IsBelow({CheckSemanticClass(u"Existence"), HasRole(u"Identity")})}})};
+	                   {CheckSlot(u"Agent"), IsBelow({CheckSemanticClass(u"Existence"), HasRole(u"Identity")})},
+	                   // "It depends on the weather", "it takes an hour".
+	                   {CheckSlot(u"Agent"), IsBelow(IsAny({u"Depending", u"TakingTime"}))}})};
 	const CAction show = SetSemanticClass(u"this/Shown");
 	AddAnalysisRule(
 		english, u"It is",

@@ -47,7 +47,8 @@ CCondition hasObject()
 CCondition isPastime()
 {
 	const CCondition speaksSo = {CheckSemanticClass(u"Talking"), HasRole(u"Manner", CheckSemanteme(u"Comparative"))};
-	return {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing"), speaksSo}),
+	return {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Cooking"),
+	                 speaksSo}),
 	        CheckNot(hasObject())};
 }
 

@@ -249,12 +249,13 @@ void Russian::AddWordingOfExperiencers(CLanguage& russian)
 		russian, u"What I should do",
 		Production(
 			{CheckSemanticClass(u"Advisability"), CheckSemanteme(u"Question"), CheckSemanteme(u"Present"),
-	         AsksForSomething(), CheckChild("who", {CheckSlot(u"Agent"), CheckSemanticClass(u"Speaker")}),
+	         CheckOr({AsksForSomething(), HasRole(u"Agent", CheckSemanteme(u"Singular"))}), // «мне открыть окно?»
+	         CheckChild("who", {CheckSlot(u"Agent"), CheckSemanticClass(u"Speaker")}),
 	         CheckChild("deed", {CheckSlot(u"Content"), CheckChild("again", isAgain)})},
 			ReplaceCurrentConstituent("deed", {SetSlotOfVariable(This), SetSemanteme(u"Question"),
 	                                           DeleteVariable("again"), AttachChild("who", SetSlot(u"Agent"))})));
 	AddWordingRule(russian, u"What is asked for without a tense",
-	               Production({CheckSemanteme(u"Question"), CheckNot(HasTense()), AsksForSomething(),
+	               Production({CheckSemanteme(u"Question"), CheckNot(HasTense()),
 	                           HasRole(u"Agent", CheckSemanticClass(u"Speaker"))},
 	                          {SetGrammeme(u"Infinitive"), SetGrammeme(u"NoAuxiliary")}));
 	// «Тебе стоит отдохнуть», but «он должен быть дома», «что я должен делать?» and «я должен был сказать»

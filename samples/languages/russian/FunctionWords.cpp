@@ -88,7 +88,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	russian.Words({u"Particle"}).Unusual()(u"ли", {u"Connection"});  // «спит ли девочка?»
 
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
-	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»
+	// «Очень старый», «очень хочет».
+	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb")(u"очень", {u"Degree", u"Much"});
 	russian.Words({u"Adverb"}).Unusual().Rigid(u"всего", {u"Merely"}); // «всего две минуты»
 	russian.IsRarer(russian.LexicalClass(u"всего/Merely"), 1);
 	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"уже", {u"Already"});
@@ -147,4 +148,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 		russian,
 		{{u"и", u"AndNow"}, {u"а", u"AndWhatOf"}, {u"но", u"ButNow"}, {u"или", u"OrElse"}, {u"так что", u"SoNow"}});
 	russian.IsRarer(russian.LexicalClass(u"как/InManner"), 1.5); // «видел, как он ушёл»
+	const CWords answer = russian.Words({u"Interjection"});
+	answer.Rigid(u"надеюсь, что нет", {u"HopingNot"});
+	answer.Rigid(u"боюсь, что да", {u"FearingSo"});
+	answer.Rigid(u"боюсь, что нет", {u"FearingNot"});
 }

@@ -217,7 +217,8 @@ void COmittedCopula::DescribeHaving() const
 	         {.SurfaceSlots = {u"Holder", u"Fronted"}}, // «у кого мои ключи?»
 	         {.Condition = u"WithPossessor | WithPointer", .SurfaceSlots = {u"Subject"}});
 	describe(u"Having an illness", u"Owning, #Synthesis", holder, // «у неё простуда»
-	         {.Classes = {&russian.Meaning(u"Illness")}, .SurfaceSlots = {u"Subject"}});
+	         {.Classes = {&russian.Meaning(u"Illness"), &russian.Meaning(u"Symptom"), &russian.Meaning(u"Temperature")},
+	          .SurfaceSlots = {u"Subject"}});
 	describe(u"Having something of a kind", u"Owning, #Synthesis", holder, // «у неё длинные волосы»
 	         {.Condition = u"Inanimate, WithAttribute", .SurfaceSlots = {u"Subject"}});
 	describe(u"Having something then", u"Owning, #Synthesis", holder, subject, // «у меня завтра экзамен»
