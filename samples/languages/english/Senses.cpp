@@ -398,7 +398,10 @@ void CSenses::ReadFixedDeeds() const
 	     {CheckSemanticClass(u"GettingDifferent"), HasRole(u"Agent", SpeaksOrListens()),
 	      CheckChild(NoVariable, TellsPlace())},
 	     u"ChangingTrains");
-	read(u"Working late", {CheckSemanticClass(u"Late"), IsBelow(IsAny({u"Working", u"Staying"}))}, u"Until late");
+	AddAnalysisRule(english, u"Working late", // «допоздна»
+	                Production({CheckSemanticClass(u"Late"), CheckNot(CheckSemanteme(u"Comparative")),
+	                            IsBelow(IsAny({u"Working", u"Staying"}))},
+	                           {SetSemanticClass(u"Until late"), SetSlot(u"Manner"), Default({u"Degree"})}));
 	AddAnalysisRule(
 		english, u"Losing one's way",
 		Production({CheckSemanticClass(u"Losing"),

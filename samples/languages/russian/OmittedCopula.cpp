@@ -216,6 +216,9 @@ void COmittedCopula::DescribeHaving() const
 	describe(u"Having a known thing", u"Owning, #Synthesis",
 	         {.SurfaceSlots = {u"Holder", u"Fronted"}}, // «у кого мои ключи?»
 	         {.Condition = u"WithPossessor | WithPointer", .SurfaceSlots = {u"Subject"}});
+	describe(u"Having a known thing for so long", u"Owning, #Synthesis", holder, // «как долго у тебя эта машина?»
+	         {.Condition = u"WithPossessor | WithPointer", .SurfaceSlots = {u"Subject"}},
+	         CItem{.SurfaceSlots = {u"Fronted"}, .CanBeRight = false});
 	describe(u"Having an illness", u"Owning, #Synthesis", holder, // «у неё простуда»
 	         {.Classes = {&russian.Meaning(u"Illness"), &russian.Meaning(u"Symptom"), &russian.Meaning(u"Temperature")},
 	          .SurfaceSlots = {u"Subject"}});
