@@ -200,6 +200,11 @@ void English::DescribeTransformations(CLanguage& english)
 
 	AddAnalysisRule(english, u"Has been to somebody",
 	                GiveRole(CheckSemanticClass(u"Existence"), CheckSemanticClass(u"Human"), u"Aim", u"Nearness"));
+	AddAnalysisRule(english, u"Where the bus goes that there is", // "there's a bus to the airport"
+	                Production({CheckSemanticClass(u"Existence"),
+	                            CheckChild("bus", {CheckSlot(u"Agent"), IsAny({u"Vehicle", u"Road"})}),
+	                            CheckChild("aim", CheckSlot(u"Aim"))},
+	                           ModifyVariable("bus", AttachChild("aim", SetSlot(u"Aim")))));
 	AddAnalysisRule(english, u"Has been to", GiveRole(CheckSemanticClass(u"Existence"), {}, u"Aim", u"Inside"));
 	AddAnalysisRule(english, u"Into", GiveRole(IsPlacing(), CheckGrammeme(u"Into"), u"Aim", u"Inside"));
 

@@ -13,6 +13,12 @@ static void addTenses(CLanguage& russian)
 		return CAction{SetGrammeme(auxiliary), SetGrammeme(tense)};
 	};
 	const CAction without = SetGrammeme(u"NoAuxiliary");
+	// «Это был не я», «это была не моя вина».
+	AddWordingRule(russian, u"What it was not",
+	               Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Negative"), CheckSemanteme(u"Past"),
+	                           HasRole(u"Agent", CheckSemanticClass(u"Shown")),
+	                           CheckChild("identity", CheckSlot(u"Identity"))},
+	                          {Default({u"Polarity"}), ModifyVariable("identity", SetSemanteme(u"Negative"))}));
 	AddWordingRule(
 		russian, u"Future of the imperfective",
 		Production({CheckSemanteme(u"Future"), CheckGrammeme(u"WithWill"), CheckGrammeme(u"Imperfective"),
