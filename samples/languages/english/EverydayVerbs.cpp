@@ -110,7 +110,8 @@ void addWhatIsLeftAndTaken(CLanguage& english)
 void addErrands(CLanguage& english)
 {
 	AddAnalysisRule(english, u"To whom it is sent", // but "sent to London"
-	                GiveRole(CheckSemanticClass(u"Sending"), CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(),
+	                GiveRole({CheckSemanticClass(u"Sending"), CheckNot(HasRole(u"Object", CheckSemanticClass(u"Being")))},
+	                         CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(),
 	                                                                  CheckSemanticClass(u"Mentioned")}),
 	                         u"Aim", u"Addressee"));
 	// "The train arrived ten minutes late".

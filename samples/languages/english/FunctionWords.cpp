@@ -167,4 +167,6 @@ void English::DescribeFunctionWords(CLanguage& english)
 	     {u"or", u"OrElse"},
 	     {u"so", u"SoNow"}});
 	english.IsRarer(english.LexicalClass(u"and/AndWhatOf"), 2);
+	for (const std::u16string_view phrase : {u"what about/AndWhatOf", u"how about/AndWhatOf"})
+		english.IsRarer(english.LexicalClass(phrase), 5); // a translation says "and"
 }

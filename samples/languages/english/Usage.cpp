@@ -156,9 +156,6 @@ void English::AddWordingOfUsage(CLanguage& english)
 	               Production({IsAny({u"PuttingAway", u"Folding"}),
 	                           CheckChild("where", {CheckSlot(u"Aim"), CheckSemanticClass(u"Thing")})},
 	                          {SetSemanticClass(u"put/Putting"), ModifyVariable("where", SetSlot(u"Inside"))}));
-	AddWordingRule(english, u"And, not what about", // «а он спит?»
-	               Production(IsAny({u"what about/AndWhatOf", u"how about/AndWhatOf"}),
-	                          SetQuality(CQuality::FromReal(-20))));
 	// «Почему ты так думаешь?», «я так скучаю», «не говори так», but «так громко».
 	const CCondition isSo = CheckSemanticClass(u"so/SoMuch");
 	const auto below = [](CLanguage::TNames verbs) {
