@@ -114,8 +114,7 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner :
 	     {u"Volition", u"Agreeing", u"BeingLate", u"GettingStarted", u"StartingUp"}) // "refused to help"
 		fill(owner, u"Aim", {});
-	for (const std::u16string_view owner : {u"Wanting", u"Having"}) // "wants his money back"
-		fill(owner, u"Aim", {u"ToBehind"}, {u"ToBehind"});
+	fill(u"Wanting", u"Aim", {u"ToBehind"}, {u"ToBehind"}); // "wants his money back"
 	for (const std::u16string_view owner : {u"Coming", u"UnknownProcess"})
 		fill(owner, u"Aim", {u"Entity", u"Whither"}, {u"Entity", u"Whither"});
 	for (const std::u16string_view owner : {u"Communication", u"Reading", u"Thinking", u"Knowing", u"Hearing",

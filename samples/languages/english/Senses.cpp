@@ -540,7 +540,7 @@ void CSenses::ReadQualities() const
 	// "I love you very much", "I like tea better".
 	const CCondition ofFeeling =
 		IsBelow(IsAny({u"Emotion", u"Wanting", u"ChangeOfMood", u"Aching", u"MissingSomebody", u"Needing"}));
-	read(u"Loving very much", {CheckSemanticClass(u"Very much"), ofFeeling}, u"Much");
+	read(u"Loving very much", {CheckSemanticClass(u"Very much"), ofFeeling}, u"FeltStrongly");
 	AddAnalysisRule(english, u"What one likes better",
 	                Production({CheckSemanticClass(u"DoneWell"), CheckSemanteme(u"Comparative"),
 	                            IsBelow(CheckSemanticClass(u"Emotion"))},

@@ -88,8 +88,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	russian.Words({u"Particle"}).Unusual()(u"ли", {u"Connection"});  // «спит ли девочка?»
 
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
-	// «Очень старый», «очень хочет».
-	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb")(u"очень", {u"Degree", u"Much"});
+	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»
 	russian.Words({u"Adverb"}).Unusual().Rigid(u"всего", {u"Merely"}); // «всего две минуты»
 	russian.IsRarer(russian.LexicalClass(u"всего/Merely"), 1);
 	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"уже", {u"Already"});
