@@ -60,6 +60,8 @@ private:
 	             CArray<CWordAnalysisPtr>& analyses) const;
 	CWordAnalysisPtr makePrediction(std::u16string_view word, std::uint32_t flags,
 	                                const CLexicon::CExpectation& expectation, double probability) const;
+	void addSuggestions(const CFoldedWord& mistaken, std::u16string_view anyWord,
+	                    CArray<CSpellingSuggestion>& suggestions) const;
 };
 
 } // namespace Morphology

@@ -20,16 +20,33 @@ TWordStatus CLanguage::CheckWord(std::u16string_view word, std::uint32_t flags) 
 	return TWordStatus::OtherAccents;
 }
 
+static constexpr char16_t SignOfAnyWord = u'-';
+
 void CLanguage::GetSuggestions(std::u16string_view text, CArray<CSpellingSuggestion>& suggestions) const
 {
 	suggestions.clear();
 	const CFoldedWord folded(lexicon.Folding, text);
-	lexicon.ForEachMistake(folded, [&](const CMistake& mistake, const CFormRange& range) {
+	addSuggestions(folded, {}, suggestions);
+	// "Dinner's ready": the lexicon has "-'s" for words that it doesn't name.
+	const std::size_t apostrophe = folded.Text().rfind(u'\'');
+	if (!suggestions.empty() || apostrophe == std::u16string_view::npos || apostrophe == 0)
+		return;
+	const CUnicodeString ending = SignOfAnyWord + CUnicodeString(text.substr(apostrophe));
+	addSuggestions(CFoldedWord(lexicon.Folding, ending), text.substr(0, apostrophe), suggestions);
+}
+
+// The named word stands in the place of the sign for any.
+void CLanguage::addSuggestions(const CFoldedWord& mistaken, std::u16string_view anyWord,
+                               CArray<CSpellingSuggestion>& suggestions) const
+{
+	lexicon.ForEachMistake(mistaken, [&](const CMistake& mistake, const CFormRange& range) {
 		const CForm& form = lexicon.Forms[range.FirstForm];
 		CSpellingSuggestion suggestion;
 		suggestion.Text = lexicon.TextOf(mistake.RightStem);
 		suggestion.Text += lexicon.EndingOf(form);
-		if (Unicode::IsUpperCase(text.front()))
+		if (!anyWord.empty())
+			suggestion.Text.replace(0, 1, anyWord);
+		else if (Unicode::IsUpperCase(mistaken.Written().front()))
 			ApplyCase(suggestion.Text, WCT_Proper);
 		if (range.Count == 1 && suggestion.Text.find(u' ') == CUnicodeString::npos)
 			suggestion.GrammarValue = lexicon.GrammarValues[form.GrammarValue];

@@ -36,9 +36,10 @@ TAgreement AgreementWithSubject()
 	     .IsRare = true},
 		{{}, u"Compound, ThirdSingular", u"#Coordinated, Singular, ~AfterAnd, ~AfterBoth", true}};
 	std::ranges::copy(AgreementWithAuxiliary(), std::back_inserter(variants));
-	// "The boy and the girl read and write": of what verbs share it isn't known any more that it is coordinated.
+	// "The boy and the girl read and write": of what verbs share it isn't known any more that it is coordinated. But «я
+	// не слышу, говорите громче» shares nothing.
 	variants.push_back({{},
-	                    u"(Finite, Plural) | (Compound, FirstPlural | SecondPlural | ThirdPlural)",
+	                    u"(Finite, Plural, ~SecondPerson) | (Compound, FirstPlural | SecondPlural | ThirdPlural)",
 	                    u"#Shared, #Uncoordinated, #Analysis",
 	                    true});
 	return variants;
@@ -226,7 +227,7 @@ void describeAdjectives(CLanguage& language, const CCommonLevels& common, const 
 	std::vector<CParadigmLevel> levels = {
 		common.Conjunction, paradigms.AddLevel(u"Predication", predication),
 		paradigms.AddLevel(u"Auxiliary", adjectives.Auxiliaries), AddNegation(language, adjectives.Negation),
-		AddCircumstances(language, 0, u"Predicate", {u"Comment"}, u"OfNoExtent | OfSelection")};
+		AddCircumstances(language, 0, u"Predicate | BeingSo", {u"Comment"}, u"OfNoExtent | OfSelection")};
 	std::ranges::copy(DescribeDegrees(language, degrees), std::back_inserter(levels));
 	std::ranges::copy(ofClauses, std::back_inserter(levels));
 	std::ranges::copy(adjectives.Others, std::back_inserter(levels));

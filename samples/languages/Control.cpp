@@ -65,7 +65,7 @@ CLabel AddControlOfContactClauses(CLanguage& language, const std::vector<CStrand
 	const std::u16string infinitive = u"Intending | Able, ~AfterWhere";
 	// "The book I read", "the book he wants to read", "the man I spoke to".
 	std::vector<CControlVariantDescription> variants = {
-		lacks(u"~Intending, ~Able, NotStranded, ~AfterWhere", u"(Object | Complement)"),
+		lacks(u"~Intending, ~Able, NotStranded, ~AfterWhere", u"Object"),
 		// "The house where he lives" is one that he lives in.
 		lacks(u"AfterWhere", u"Inside{NoPreposition}"), lacks(infinitive, u"Infinitive+ (Object | Complement)")};
 	for (const auto& [form, slot] : stranding)

@@ -262,9 +262,17 @@ void CConjunctionWriter::AddRows()
 	     .ConjunctCondition = u"NoConjunction",
 	     .CommonCondition = u"Predicate, Unsubordinated",
 	     .Punctuators = {{semicolon}}});
+	if (coordination.SaysSubjectAgain)
+		add({.Name = u"Sentences behind a comma",
+		     .Type = u"Listing",
+		     .Quality = CQuality(256),
+		     .ConjunctCondition = u"NoConjunction, #NoNextConjunct, #Synthesis",
+		     .CommonCondition = u"Predicate, Unsubordinated",
+		     .Punctuators = {{comma}}});
 	// "Don't worry, everything will be fine", "I am cold, close the door".
 	const auto addBeside = [&](std::u16string name, std::u16string first, std::u16string next, std::int32_t quality,
-	                           std::u16string type = u"Listing", std::u16string conjunction = u"NoConjunction") {
+	                           std::u16string type = u"Listing", std::u16string conjunction = u"NoConjunction",
+	                           std::int32_t sign = UndefinedPunctuator) {
 		const CLabel unlike = language.AgreementRules.Add(name, {{{{}, std::move(first), std::move(next)}}});
 		add({.Name = std::move(name),
 		     .Type = std::move(type),
@@ -272,32 +280,50 @@ void CConjunctionWriter::AddRows()
 		     .ConjunctCondition = conjunction,
 		     .CommonCondition = u"Predicate | Command, Unsubordinated",
 		     .HeadAgreementRule = unlike,
-		     .Punctuators = conjunction == u"NoConjunction" ? CPunctuators{{comma}} : usually(comma)});
+		     .Punctuators = conjunction == u"NoConjunction" ? CPunctuators{{comma}} : usually(sign)});
 	};
 	// "Call me, and I will help you", "hurry up, or we will be late".
-	addBeside(u"What a command leads to", u"Command", u"Predicate, Statement", 0, u"Addition", u"AfterAnd");
-	addBeside(u"What comes without it", u"Command", u"Predicate, Statement", 0, u"Alternative", u"AfterOr");
+	addBeside(u"What a command leads to", u"Command", u"Predicate, Statement", 0, u"Addition", u"AfterAnd", comma);
+	addBeside(u"What comes without it", u"Command", u"Predicate, Statement", 0, u"Alternative", u"AfterOr", comma);
+	if (!coordination.Offer.empty())
+		addBeside(u"What is offered instead", u"Predicate", std::u16string(coordination.Offer), 0, u"Alternative",
+		          u"AfterOr", comma);
 	addBeside(u"A statement behind a command", u"Command", u"Predicate, Statement", 0);
 	addBeside(u"A command behind a statement", u"Predicate, Statement", u"Command", 2048);
-	const auto addSeries = [&](std::u16string name, std::u16string first, std::u16string next, std::int32_t usual,
-	                           std::int32_t other, std::int32_t quality = -256) {
+	// "I am cold, close the door and sit down."
+	addBeside(u"Another command behind a statement", u"Command", u"Command", 0, u"Addition", u"AfterAnd", space);
+	const std::vector<CLabel> all = {sharing.Dependents, sharing.IndirectObject, sharing.Repeated, sharing.Negation,
+	                                 sharing.Subordinator};
+	const auto addSeriesOf = [&](std::u16string name, std::u16string first, std::u16string next, std::int32_t usual,
+	                             std::int32_t other, std::int32_t quality = -256, std::vector<CLabel> shared = {}) {
 		add({.Name = std::move(name),
 		     .Type = u"Listing",
 		     .Quality = CQuality(quality),
 		     .HeadCondition = std::move(first),
 		     .ConjunctCondition = u"NoConjunction, " + next,
-		     .AllowedCommonSlotRules = {sharing.Dependents, sharing.IndirectObject, sharing.Repeated, sharing.Negation,
-		                                sharing.Subordinator},
+		     .AllowedCommonSlotRules = shared.empty() ? all : std::move(shared),
 		     .Punctuators = {{usual}, {other}}});
 	};
-	addSeries(u"Series", {}, u"~Listed, #HasNextConjunct | #Synthesis", comma, semicolon); // "cats, dogs and boys"
+	// Where a command has no form of its own, "I'll be late, start without me" and "it's cold, go home and sleep" are
+	// rather commands than said of the same subject. But "it's late, I should go".
+	const auto addSeries = [&](const std::u16string& name, const std::u16string& usual, const std::u16string& rare,
+	                           const std::u16string& next, std::int32_t quality) {
+		if (coordination.RarePredicatesInSeries == 0)
+			return addSeriesOf(name, {}, next, comma, semicolon, quality);
+		addSeriesOf(name, usual, next, comma, semicolon, quality);
+		addSeriesOf(name + u" of clauses", rare, next, comma, semicolon, quality, {sharing.Subordinator});
+		addSeriesOf(name + u" of predicates", rare, next, comma, semicolon,
+		            quality + coordination.RarePredicatesInSeries);
+	};
+	addSeries(u"Series", u"~Predicate | (Verb, ~PhraseWithBe) | #Synthesis",
+	          u"Predicate, Adjective | PhraseWithBe, #Analysis", u"~Listed, #HasNextConjunct | #Synthesis", -256);
 	// "Cats, dogs": rather somebody is called, "open the door, girl".
 	// And "nothing, I was asleep" is an answer.
-	addSeries(u"Series without a conjunction", {}, u"~Listed, ~Pronoun, #NoNextConjunct, #Analysis", comma, semicolon,
-	          -1792);
-	addSeries(u"Series of items", u"Listed", u"Listed", semicolon, comma); // "(1) cats; (2) dogs"
+	addSeries(u"Series without a conjunction", u"~Predicate", u"Predicate",
+	          u"~Listed, ~Pronoun, #NoNextConjunct, #Analysis", -1792);
+	addSeriesOf(u"Series of items", u"Listed", u"Listed", semicolon, comma); // "(1) cats; (2) dogs"
 	// "(1) cats, dogs; (2) boys". The heading before the items is hardly one of them.
-	addSeries(u"Item behind a phrase", u"~Listed", u"Listed", semicolon, comma, -1024);
+	addSeriesOf(u"Item behind a phrase", u"~Listed", u"Listed", semicolon, comma, -1024);
 }
 
 } // namespace

@@ -125,7 +125,8 @@ void describeSpecialVerbs(CLanguage& language, const CClauses& clauses, const CV
 	govern({u"Ability"}, able + TForms{rarely(takes(u"Capable", {}), -2048),
 	                                   rarely(takes(u"Capable", {{u"Object", u"#Proform"}}), -1024)});
 	// "The cat is in the garden", "the man is a teacher".
-	const TForms being = {takes(u"Existential", {}), takes(u"Copular", {{u"Predicative"}})};
+	const std::u16string plainCopula = clauses.PlainCopula.empty() ? u"Active" : u"Active, " + clauses.PlainCopula;
+	const TForms being = {takes(u"Existential", {}), takes(u"Copular", {{u"Predicative"}}, plainCopula)};
 	govern({u"Existence"}, being + clauses.Existence);
 	govern({u"BeingHere"}, {takes(u"Presenting", {})}); // "here is your key"
 
@@ -188,8 +189,10 @@ TForms formsFor(std::u16string_view taken, const std::u16string& complement, con
 		return forms.That;
 	if (taken == u"only that") // nobody pretends "who sleeps"
 		return {forms.Reporting};
-	if (taken == u"somebody that")
-		return toSomebody({forms.Reporting, forms.Answering, forms.NotAnswering});
+	if (taken == u"somebody that") { // "promised (me) he would come"
+		const TForms withoutSubordinator(forms.That.begin() + 2, forms.That.end());
+		return toSomebody(TForms{forms.Reporting, forms.Answering, forms.NotAnswering} + withoutSubordinator);
+	}
 	if (taken == u"to be done") // «книга продаётся»
 		return {takes(u"Pleasing", {})};
 	if (taken == u"so") // "seems old"

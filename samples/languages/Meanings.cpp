@@ -36,9 +36,9 @@ void DescribeMeanings(CLanguage& language)
 	                     {u"Moment", u"Spot", u"Where", u"Whither", u"Whence", u"Why", u"How", u"HowMuchAsked",
 	                      u"HowMuchSo", u"Already", u"Much", u"Manner", u"Rate", u"OfSentence"});
 	language.AddMeanings(u"Exclamation", {u"GoingOn"}); // "But he sleeps."
-	language.AddMeanings(u"GoingOn", {u"AndNow", u"AndWhatOf", u"ButNow", u"SoNow", u"OrElse"});
+	language.AddMeanings(u"GoingOn", {u"AndNow", u"AndWhatOf", u"ButNow", u"SoNow", u"OrElse", u"HowCome"});
 	language.AddMeanings(u"HowMuchSo", {u"MoreSo", u"LessSo"}); // "sleeps more"
-	language.AddMeanings(u"OfSentence", {u"Insistence"});
+	language.AddMeanings(u"OfSentence", {u"Insistence", u"BothAlike"});
 	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When", u"Today", u"Yesterday", u"Tomorrow", u"Now"});
 	language.AddMeanings(u"Spot", {u"Here", u"There"});
 	language.AddMeanings(u"Reference",
@@ -87,9 +87,10 @@ void DescribeMeanings(CLanguage& language)
 		standFor(name, UnknownWord, u"Entity");
 	language.AddMeanings(u"Process", {u"Repeating", u"UnknownProcess"});
 	language.AddMeanings(u"Quality", {u"UnknownQuality"});
-	language.AddMeanings(u"How", {u"UnknownManner", u"Never", u"HowOftenAsked", u"HowLongAsked", u"HowManyTimesAsked"});
+	language.AddMeanings(u"How", {u"UnknownManner", u"Never", u"NeverAfterAll", u"HowOftenAsked", u"HowLongAsked",
+	                              u"HowManyTimesAsked"});
 	language.AddMeanings(u"Manner", {u"InPerson"});
-	language.AddMeanings(u"All", {u"BothOfThem"});
+	language.AddMeanings(u"All", {u"BothOfThem", u"HalfOfIt"});
 	language.AddMeanings(u"When", {u"AtWhatTime"});
 	language.AddMeanings(u"Where", {u"HowFarAsked", u"OfWhatColor", u"OfWhatSize"});
 	standFor(u"Repeating", Pronoun, u"Process");

@@ -14,7 +14,8 @@ void describeSlotsBeforeNoun(CLanguage& language, const CNounPhrases& phrases)
 	// "Even a child", "only you", "almost everybody".
 	AddSlotOfPhrase(language, {.Name = u"Focus",
 	                           .SemanticSlots = {u"Focus"},
-	                           .FillerCondition = u"Adverb, OfSelection | OfExtent | OfExtentOfQualities | OfBounds"});
+	                           .FillerCondition =
+	                               u"Adverb, ~Interrogative, OfSelection | OfExtent | OfExtentOfQualities | OfBounds"});
 	add({.Name = u"ItemMark", .SemanticSlots = {u"Label"}, .FillerCondition = u"ItemMark"});
 	add({.Name = u"Preposition"});
 	language.SurfaceSlots.Add({.Name = u"Postposition", .CanBeLeft = false});
@@ -267,6 +268,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 	const std::u16string introducer = phrases.AskedOfThis.empty() ? u"" : u"Introducer, ";
 	const std::u16string modifier = phrases.AroundModifier.empty() ? u"" : u"Modifier, ";
 	const std::u16string beforeCore = phrases.BeforeCore.empty() ? u"" : phrases.BeforeCore + u", ";
+	const std::u16string behindCore = phrases.BehindCore.empty() ? u"" : phrases.BehindCore + u", ";
 
 	// In doubt a circumstance belongs to the verb: the girl who "reads a book in the garden" is there herself.
 	const CParadigmLevel circumstances = AddCircumstances(language, -768);
@@ -296,7 +298,7 @@ void DescribeNounPhrases(CLanguage& language, const CCommonLevels& common, const
 		.LexicalLevels = {commonness},
 		.Order = {{u"Phrase", opening + u"Total, (" + article + u"Pointer | QuestionWord | Possessor" + whoseBefore +
 	                              u"), " + introducer + u"Ordinal, Quantity, Attribute, Title, " + modifier +
-	                              beforeCore + u"core, Postposition, " + whoseBehind +
+	                              beforeCore + u"core, " + behindCore + u"Postposition, " + whoseBehind +
 	                              u"Owner[Plain], Concern[Plain], Circumstances[Plain], (Remark | ClauseInRemark)" +
 	                              clauseBehind + u", Item"}}};
 	if (!modifier.empty())

@@ -102,6 +102,11 @@ void AddWordingOfPieces(CLanguage& language, std::u16string_view objectCase)
 	               Production({isOfNobody, isPronoun, CheckSlot(u"Content")}, SetGrammeme(objectCase)));
 	AddWordingRule(language, u"A pronoun alone",
 	               Production({isThing, isPronoun, CheckGrammeme(u"Nominative")}, SetGrammeme(u"Nominative")));
+	for (const std::u16string_view grammeme : {u"Singular", u"Masculine"}) // «тот же»
+		AddWordingRule(language, u"A word that points, alone: " + std::u16string(grammeme),
+		               Production({isThing, isPronoun, CheckGrammeme(u"Attributive"),
+		                           CheckNot(CheckSemanteme(u"Plural")), CheckGrammeme(grammeme)},
+		                          SetGrammeme(grammeme)));
 	AddWordingRule(language, u"A piece without a subject",
 	               Production({isOfNobody, isVerb}, SetGrammeme(u"Unfinished")));
 	for (const std::u16string_view grammeme : {u"Infinitive", u"Active", u"WithTo"})

@@ -30,6 +30,7 @@ const std::vector<CRelation>& GetRelations()
 		{.Name = u"Between", .IsPlace = true},
 		{.Name = u"Through"},
 		{.Name = u"Along", .Fillers = {}, .Slot = u"Through"},
+		{.Name = u"Towards", .Fillers = {}, .Slot = u"Through"},
 		{.Name = u"Against"},
 		{.Name = u"Lack"},
 		{.Name = u"Except"},

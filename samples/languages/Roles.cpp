@@ -48,7 +48,9 @@ static void describeFillers(CLanguage& language)
 	fill(u"Parenthesis", u"Description", {u"Process", u"Quality"});
 	fill(u"Phrase", u"Content", {u"Anything", u"Grammar"}); // a fragment may be a lone article
 	for (const std::u16string_view owner : {u"Existence", u"Repeating", u"TurningYearsOld"})
-		fill(owner, u"Identity", {u"Entity", u"Quantity"}); // "he is ten"
+		fill(owner, u"Identity", {u"Entity", u"Quantity"});                        // "he is ten"
+	for (const std::u16string_view owner : {u"BeingYearsOld", u"TurningYearsOld"}) // «мне тридцать»
+		fill(owner, u"Object", {u"Period", u"Quantity"});
 	fill(u"Quality", u"Bearer", {u"Entity", u"Process"});
 	fill(u"Quality", u"Object", {u"Entity"}); // "full of water"
 	fill(u"Quality", u"Agent", {u"Being"});   // "hard for him to read"
@@ -90,6 +92,8 @@ static void describeFillers(CLanguage& language)
 		fill(owner, u"Throughout", spans, spans);
 	fill(u"Needing", u"Throughout", {});                                    // "needs two minutes"
 	fill(u"Process", u"Along", {u"Place", u"Thing", u"Being"}, {u"Place"}); // "walks along the street"
+	for (const std::u16string_view owner : {u"Movement", u"BodyMovement", u"Perception"})
+		fill(owner, u"Towards", {u"Entity"});
 	for (const std::u16string_view role : {u"Along", u"Throughout"})
 		fill(u"Emotion", role, {});                                           // "loves the summer"
 	fill(u"Movement", u"Inside", {u"Entity", u"Where", u"Spot"}, {u"Event"}); // «пошли в кафе»
@@ -144,8 +148,9 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner : {u"Process", u"Quality"})
 		fill(owner, u"Comment", {u"OfSentence"});
 	// Nobody sleeps or reads very much.
-	for (const std::u16string_view owner : {u"Wanting", u"Asking", u"Emotion", u"Helping", u"UnknownProcess"})
-		fill(owner, u"Manner", {u"How", u"Already", u"Manner", u"Much"});
+	for (const std::u16string_view owner :
+	     {u"Wanting", u"Asking", u"Emotion", u"Helping", u"Suiting", u"SuitingWearer", u"UnknownProcess"})
+		fill(owner, u"Manner", {u"How", u"Already", u"Manner", u"Much", u"HowMuchSo"});
 
 	for (const std::u16string_view owner : {u"Entity", u"Sleeping"}) { // "sleep" is a noun, too
 		fill(owner, u"Quality", {u"Quality"});
@@ -183,8 +188,10 @@ static void describeFillers(CLanguage& language)
 	fill(u"Riverside", u"Whole", {u"River", u"Sea", u"Ocean", u"Lake"}, {u"River", u"Sea", u"Ocean", u"Lake"});
 	fill(u"Riverside", u"Possessor", {u"Being", u"River"}); // "its banks"
 	fill(u"Key", u"Possessor", {u"Being", u"Boat", u"Place"});
-	for (const std::u16string_view owner : {u"Brown", u"Name", u"NamedMan", u"NamedWoman", u"Unknown"}) // "Tom Brown"
+	for (const std::u16string_view owner : {u"Brown", u"Name", u"Unknown"}) // "Tom Brown"
 		fill(owner, u"Title", {u"Doctor", u"Teacher", u"Rank", u"NamedMan", u"NamedWoman"});
+	for (const std::u16string_view owner : {u"NamedMan", u"NamedWoman"}) // "my friend Anna"
+		fill(owner, u"Title", {u"Human"});
 
 	for (const std::u16string_view owner : {u"Name", u"Unknown"})
 		fill(owner, u"Wording", {u"Entity"});

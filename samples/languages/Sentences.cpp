@@ -31,7 +31,8 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	};
 	addInner({.Name = u"Clause",
 	          .SemanticSlots = {u"Content"},
-	          .FillerCondition = u"Predicate | Command, Statement | Question, Unsubordinated",
+	          .FillerCondition = u"Predicate | Command, Unsubordinated, Statement | Question | "
+	                             u"(Adjective, IndirectQuestion, #Analysis)", // "how old he is!"
 	          .RightPunctuators = endsInQuotations,
 	          .KeepsSourcePunctuation = endOfQuotedStatement.empty()});
 	addInner({.Name = u"Described", // "the girl (who reads)"

@@ -116,6 +116,7 @@ struct CNounPhrases {
 	bool CanOmitRelativePronoun = false; // "the book I read"
 	std::vector<CStranding> Stranding = {};
 	std::u16string BeforeCore = {};   // a slot that only some nouns have: "March 5"
+	std::u16string BehindCore = {};   // «минут сорок»
 	std::u16string BehindNumber = {}; // and one of some numerals: «больше десяти»
 	std::u16string Participle = {};   // its slot, if the language has one: "the boy sitting there"
 	TPunctuation AroundModifier = {}; // "river-boat"; none where no noun tells the kind of the next one
@@ -191,6 +192,7 @@ struct CClauses {
 	std::vector<CShownSubject> Listeners; // the pronouns that a command is understood to be said of
 	std::vector<CShownSubject> ShownByVerb = {};
 	bool SubjectGoesOn = false;                    // «девочка сказала, что хочет спать»
+	std::u16string PlainCopula = {};               // not «есть», which tells that something is there
 	std::vector<CForm> Existence = {};             // what verbs of this meaning also have beside them
 	std::vector<CForm> Impressions = {};           // and those that tell how something seems
 	std::vector<std::u16string> Participants = {}; // slots of this language alone that a question may ask for
@@ -248,9 +250,12 @@ struct CCoordination {
 	std::u16string_view BeforeBut;
 	std::u16string_view BetweenSentences = u"Space"; // before "and" if the clauses share nothing
 	std::u16string Comparing;                        // the form of a clause that is set beside another one
-	std::u16string Gapped = {}; // that of one that has left out its verb, and may leave out its subject too
-	std::u16string Instead;     // that of what holds where something else is denied: "not the book but the letter"
+	std::u16string Gapped = {};    // that of one that has left out its verb, and may leave out its subject too
+	std::u16string Instead;        // that of what holds where something else is denied: "not the book but the letter"
+	bool SaysSubjectAgain = false; // "it is late, it is time to go"
+	std::u16string Offer = {};     // that of what is offered instead: «ты поел или сварить суп?»
 	std::u16string DenyingPair = {}; // the form of the first in «ни мальчик, ни девочка», if there is such a pair
+	std::int32_t RarePredicatesInSeries = 0; // what it costs to say "he came, saw" of one subject
 	// Slots of this language alone whose filler may serve all conjuncts; those of the second kind are rather repeated.
 	std::vector<std::u16string> Shared = {};
 	std::vector<std::u16string> Repeated = {};

@@ -103,11 +103,15 @@ void AddIntentionRule(CLanguage& language)
 	// «Девочка спит?»: only the mark tells it.
 	const CCondition isQuestion = IsAny({u"Question", u"QuotedQuestion"});
 	const CCondition asksForAssent = CheckChild(NoVariable, CheckSemanticClass(u"IsItNot")); // "he sleeps, doesn't he?"
-	const CCondition leadsToQuestion = // «его нет, что ему передать?»
-		CheckConjunct(NoVariable, {CheckGrammeme(u"Predicate"), CheckGrammeme(u"NoConjunction"),
+	const CCondition leadsToQuestion = // «его нет, что ему передать?», «ты голодный, сварить суп?»
+		CheckConjunct(NoVariable, {CheckOr({CheckGrammeme(u"Predicate"), CheckGrammeme(u"Command")}),
+	                               CheckGrammeme(u"NoConjunction"),
 	                               CheckNot(HasRole(u"Agent", CheckCommonChildController(NoVariable)))});
+	const CCondition endsInQuestion = // "I haven't seen you for ages, how are you?"
+		{CheckChild(NoVariable, CheckSemanticClass(u"StandingQuestion")),
+	     HasRole(u"Content", {CheckGrammeme(u"Predicate"), CheckGrammeme(u"#AtLeftEdge")})};
 	AddAnalysisRule(language, u"Intention of a sentence",
-	                Production({isQuestion, CheckNot(asksForAssent),
+	                Production({isQuestion, CheckNot(asksForAssent), CheckNot(endsInQuestion),
 	                            CheckChild("clause", {CheckGrammeme(u"Predicate"), CheckGrammeme(u"Unsubordinated"),
 	                                                  CheckNot(leadsToQuestion)})},
 	                           ModifyVariable("clause", SetSemanteme(u"Question"))));

@@ -20,17 +20,17 @@ void DescribeWordTypes(CLanguage& language)
 	// Pronouns in front of a noun, auxiliary verbs, numerals by what they ask of their noun, titles, adjectives
 	// without forms for their degrees, verbs that no dictionary lists, quotations by the mark at their end, nouns for
 	// what isn't counted and for places that one is on and not in, adverbs that come early,
-	// or between commas, "all", which stands before "the" and "my", nouns for hours and days,
-	// what is said of the subject again: "himself", "than" where a whole case stands behind it, and "thousand" behind a
-	// number, «вот», and adverbs that lead on to a clause: "then".
-	language.AddCategory(ClassifyingForLexicalClass, u"Use",
-	                     {u"Independent",   u"Attributive", u"Helping",        u"Single",
-	                      u"Few",           u"Many",        u"Much",           u"InDigits",
-	                      u"BeforeName",    u"Ungraded",    u"Unlisted",       u"EndingInQuestion",
-	                      u"EndingInCry",   u"Uncountable", u"Open",           u"BeforeVerb",
-	                      u"BehindQuality", u"Totalling",   u"Temporal",       u"InCommas",
-	                      u"EarlyInCommas", u"OfSubject",   u"BeforeStandard", u"Multiplied",
-	                      u"Pointing",      u"LeadingOn"});
+	// or between commas, "both" in "Tom and I both read", "all", which stands before "the" and "my", nouns for hours
+	// and days, what is said of the subject again: "himself", "than" where a whole case stands behind it, and
+	// "thousand" behind a number, «вот», adverbs that lead on to a clause, "then", and that stand before
+	// "don't": "just".
+	language.AddCategory(
+		ClassifyingForLexicalClass, u"Use",
+		{u"Independent", u"Attributive", u"Helping",    u"Single",        u"Few",           u"Many",
+	     u"Much",        u"InDigits",    u"BeforeName", u"Ungraded",      u"Unlisted",      u"EndingInQuestion",
+	     u"EndingInCry", u"Uncountable", u"Open",       u"BeforeVerb",    u"BehindQuality", u"BehindSubject",
+	     u"Totalling",   u"Temporal",    u"InCommas",   u"EarlyInCommas", u"OfSubject",     u"BeforeStandard",
+	     u"Multiplied",  u"Pointing",    u"LeadingOn",  u"BeforeDenial"});
 	// Adverbs that tell the extent of a quality ("too old") or of anything ("almost old", "almost fell"), or its degree
 	// ("more"), or bound an amount ("more than ten"); words that lead to a consequence ("so old that …", "such a book
 	// that …"); and whether an adverb is compared by its form, like "faster".

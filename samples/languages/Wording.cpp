@@ -187,7 +187,7 @@ void AddClauseWording(CLanguage& language, const CCondition& isQuestion, const C
 	AddWordingRule(language, u"Infinitive",
 	               Production({IsInfinitive(), CheckNot(asksWhatToDo()), CheckGrammeme(u"Verb"),
 	                           CheckNot(HasOwnAgent()), // «нужно, чтобы он пришёл»
-	                           IsBelow(takesInfinitive)},
+	                           CheckOr({CheckSlot(u"ForPurpose"), IsBelow(takesInfinitive)})},
 	                          SetGrammeme(u"Dependent")));
 	const CCondition isQuality = {IsInfinitive(), CheckGrammeme(u"Adjective")};
 	const CCondition isSomebodyThere = HasRole(u"Bearer", CheckController(NoVariable));

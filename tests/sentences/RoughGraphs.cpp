@@ -135,19 +135,16 @@ struct CSentenceAndTree {
 
 void expectTreesInRoughGraphs(std::uint16_t language, std::initializer_list<CSentenceAndTree> sentences)
 {
+	using enum CGenericGraphBuilder::TPass;
 	for (const auto& [text, tree] : sentences) {
-		for (int lastPass = 0, count = 1; lastPass < count; ++lastPass) {
-			CTestSentence sentence(text, language);
-			sentence.InitialGraph();
-			CEngineProfile& profile = sentence.Context.Profile;
-			count = profile.NumberOfPasses();
-			for (int pass = 0; pass <= lastPass; ++pass) {
-				profile.SetPass(pass);
-				sentence.Builder().Attach();
-			}
-			const auto graph = sentence.Builder().Finish();
+		CTestSentence sentence(text, language);
+		sentence.InitialGraph();
+		CEngineProfile& profile = sentence.Context.Profile;
+		for (int pass = 0; pass < profile.NumberOfPasses(); ++pass) {
+			profile.SetPass(pass);
+			const auto graph = sentence.Builder().Build(pass + 1 < profile.NumberOfPasses() ? KeepForNext : Last);
 			EXPECT_EQ(CRoughTreeFinder(*graph).FindLack("#Sentence(" + std::string(tree) + ")"), "")
-				<< Utf8Str(text) << " Pass " << lastPass << " has "
+				<< Utf8Str(text) << " Pass " << pass << " has "
 				<< testing::PrintToString(CTestSentence::LinksOf(*graph));
 		}
 	}
@@ -322,7 +319,7 @@ TEST(RoughGraphs, RefuseASubjectThatDoesNotAgreeAsEarlyAsThatIsKnown)
 	for (const auto& [language, text, verb, noun, code] : cases) {
 		CTestSentence sentence(text, language);
 		const CGenericConstituentsGraph& beforeNarrowing = sentence.InitialGraph();
-		sentence.Builder().Attach();
+		sentence.Builder().Build(CGenericGraphBuilder::TPass::KeepForNext);
 		EXPECT_EQ(findFillerCode(beforeNarrowing, verb, u"Subject", noun), code) << Utf8Str(text);
 	}
 }
@@ -353,9 +350,8 @@ TEST(RoughGraphs, KeepConjunctsOnlyWhileTheyHaveASlotInCommon)
 	for (const auto& [text, pair, stays] : cases) {
 		CTestSentence sentence(text);
 		const CGenericConstituentsGraph& beforeNarrowing = sentence.InitialGraph();
-		sentence.Builder().Attach();
+		const auto narrowed = sentence.Builder().Build(CGenericGraphBuilder::TPass::KeepForNext);
 		EXPECT_TRUE(describeCoordination(beforeNarrowing).contains(pair)) << pair;
-		const auto narrowed = sentence.Builder().Finish();
 		EXPECT_EQ(describeCoordination(*narrowed).contains(pair), stays) << pair;
 	}
 }

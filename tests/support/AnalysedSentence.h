@@ -75,8 +75,7 @@ public:
 	{
 		if (!roughGraph) {
 			InitialGraph();
-			builder->Attach();
-			roughGraph = builder->Finish();
+			roughGraph = builder->Build(CGenericGraphBuilder::TPass::Last);
 		}
 		return *roughGraph;
 	}

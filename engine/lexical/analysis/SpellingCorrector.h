@@ -100,6 +100,9 @@ private:
 	CCorrections getSuggestedCorrections(std::u16string_view word);
 	void rankCorrections(std::u16string_view word, CCorrections& corrections, const CLexicalStructure& structure);
 	const CStringSet& getTextWords(const CLexicalStructure& structure);
+	static bool hasSeveralWords(const CCorrection& correction);
+	// Behind the blank of "girl is", the "s" of "girl's" would be a word, too.
+	static void detachReplacedLetters(const CSpan& span, CLexicalStructure& structure);
 	// Answers the least weighted cost of those that led to segments.
 	std::optional<int> addBestCorrections(const CSpan& span, int weight, const CCorrections& corrections,
 	                                      CLexicalStructure& structure) const;

@@ -73,6 +73,26 @@ void CSpellingCorrector::rankCorrections(std::u16string_view word, CCorrections&
 	}
 }
 
+bool CSpellingCorrector::hasSeveralWords(const CCorrection& correction)
+{
+	return correction.Text.find(u' ') != correction.Text.npos;
+}
+
+void CSpellingCorrector::detachReplacedLetters(const CSpan& span, CLexicalStructure& structure)
+{
+	for (int position = span.Begin + 1; position < span.End; ++position) {
+		const CLexicalStructure::CArcs& segments = structure.GetOutgoing(position);
+		for (int i = segments.size(); i-- > 0;) {
+			const CLexicalSegment& letters = *segments[i];
+			const auto replacesThem = [&letters](const CLexicalSegment* other) {
+				return other->IsSpelledIncorrectly && other->End == letters.End;
+			};
+			if (letters.Kind == TLexicalSegmentKind::Acronym && std::ranges::any_of(segments, replacesThem))
+				structure.DetachSegment(segments[i]);
+		}
+	}
+}
+
 std::optional<int> CSpellingCorrector::addBestCorrections(const CSpan& span, int weight,
                                                           const CCorrections& corrections,
                                                           CLexicalStructure& structure) const
@@ -114,9 +134,15 @@ void CSpellingCorrector::CorrectKnownWords(CLexicalStructure& structure)
 			if (corrections.empty())
 				continue;
 			rankCorrections(word.Text, corrections, structure);
-			addBestCorrections({word.Begin, word.End, word.CaseTypes, word.Kind == TLexicalSegmentKind::Acronym},
-			                   getCorrectionWeight(isCapitalizedForCorrection(word), word.Begin, word.End, structure),
-			                   corrections, structure);
+			// "The girl's old": the blank between the words that are meant is written nowhere.
+			const bool meansSeveralWords = std::ranges::any_of(corrections, hasSeveralWords);
+			const CSpan span = {word.Begin, word.End, word.CaseTypes,
+			                    word.Kind == TLexicalSegmentKind::Acronym || meansSeveralWords};
+			addBestCorrections(
+				span, getCorrectionWeight(isCapitalizedForCorrection(word), word.Begin, word.End, structure),
+				corrections, structure);
+			if (meansSeveralWords)
+				detachReplacedLetters(span, structure);
 		}
 	}
 	writeToLog(structure, u"After known word spelling correction");
@@ -243,9 +269,11 @@ void CSpellingCorrector::correctUnknownWord(std::u16string_view word, const COcc
 	constexpr int leastDoubtfulCost = 5;
 	for (const auto& [begin, end, caseTypes, segment] : occurrences) {
 		const bool isCapitalized = segment != nullptr && isCapitalizedForCorrection(*segment);
-		const std::optional<int> best =
-			addBestCorrections({begin, end, caseTypes, isAligned},
-		                       getCorrectionWeight(isCapitalized, begin, end, structure), corrections, structure);
+		const CSpan span = {begin, end, caseTypes, isAligned};
+		const std::optional<int> best = addBestCorrections(
+			span, getCorrectionWeight(isCapitalized, begin, end, structure), corrections, structure);
+		if (isAligned && std::ranges::any_of(corrections, hasSeveralWords))
+			detachReplacedLetters(span, structure);
 		if (best && *best < leastDoubtfulCost && !isCapitalized && segment != nullptr)
 			structure.DetachSegment(segment);
 	}

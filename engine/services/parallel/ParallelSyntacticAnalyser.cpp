@@ -106,8 +106,7 @@ CGenericConstituentsGraph& CParallelSyntacticAnalyser::buildGenericGraph(const C
 	builder.GetGraph().KeepEllipsisDetails = ExportMatchedEllipsis;
 	builder.Initialize();
 	selectProfile(builder.GetGraph());
-	builder.Attach();
-	CGenericConstituentsGraph& graph = *builder.Finish().release();
+	CGenericConstituentsGraph& graph = *builder.Build(CGenericGraphBuilder::TPass::Last).release();
 	CGenericGraphBuilder::CollectStatistics(graph);
 	Verify(graph.OuterBegin >= begin && !graph.IsCutAtEnd, "a sentence goes on beyond the place where all paths meet");
 	return graph;

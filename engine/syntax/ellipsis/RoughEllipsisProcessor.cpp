@@ -68,6 +68,7 @@ CRoughEllipsisProcessor::CRoughEllipsisProcessor(CGenericConstituentsGraph& grap
 	  state{graph, Settings},
 	  disableEllipsisProcessing(GetCurrentEngineContext().Options.IsOn(u"RoughAnalysis", u"DisableEllipsisProcessing"))
 {
+	Verify(!graph.IsCopy, "nothing is restored in a copy of a graph");
 	const CEngineDebugInfoIni& options = GetCurrentEngineContext().Options;
 	state.DisableConjunctedEllipsisProcessing = options.IsOn(u"RoughAnalysis", u"DisableConjunctedEllipsisProcessing");
 	if (options.FindSection(u"Ellipsis") == nullptr)

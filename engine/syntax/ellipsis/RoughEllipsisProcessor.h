@@ -12,6 +12,7 @@ class CRoughEllipsisProcessor : public CManaged {
 public:
 	RoughEllipsisSettings Settings; // the builder brings those of the profile, but not before the initial pass
 
+	// Not for a copy of a graph.
 	explicit CRoughEllipsisProcessor(CGenericConstituentsGraph& graph);
 	CRoughEllipsisProcessor(const CRoughEllipsisProcessor&) = delete;
 	CRoughEllipsisProcessor& operator=(const CRoughEllipsisProcessor&) = delete;

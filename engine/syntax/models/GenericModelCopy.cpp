@@ -1,4 +1,4 @@
-// Copies of generic models, for a cloned constituent.
+// Copies of generic models, for a cloned constituent or for a copy of the whole graph.
 
 #include "syntax/models/GenericModel.h"
 #include "syntax/word_order/OrderRankCalculator.h"

@@ -46,6 +46,20 @@ CGenericConstituent::CGenericConstituent(CGenericModel& model, CGenericConstitue
 	}
 }
 
+CGenericConstituent::CGenericConstituent(const CGenericConstituent& source, CGenericModel& model,
+                                         CGenericConstituentsGraph& graph)
+	: CGenericConstituent(source)
+{
+	Model = &model;
+	Graph = &graph;
+	// Only the dispatcher needs these, and a copy has none.
+	AdmittedConjunctionRules.Clear();
+	AdmittedRules.Clear();
+	GrammarValueStamp = BeginStamp = EndStamp = ConjunctionStamp = NeverChanged;
+	LeftDistanceStamp = RightDistanceStamp = DescendantsStamp = NeverChanged;
+	ellipsisTemplatePointers.clear();
+}
+
 void CGenericConstituent::Clear()
 {
 	LexicalClasses.Clear();

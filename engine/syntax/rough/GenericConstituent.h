@@ -211,7 +211,8 @@ public:
 	CGenericConstituent(CGenericModel& model, CGenericConstituentsGraph& graph, int id);
 	// Of no width, for a word that is left out. InitializeAdded follows.
 	CGenericConstituent(CGenericModel& model, CGenericConstituentsGraph& graph, int id, int position);
-	CGenericConstituent(const CGenericConstituent&) = delete;
+	// For a copy of the graph.
+	CGenericConstituent(const CGenericConstituent& source, CGenericModel& model, CGenericConstituentsGraph& graph);
 	CGenericConstituent& operator=(const CGenericConstituent&) = delete;
 
 	// Takes everything from the model, once that is finished.
@@ -426,6 +427,8 @@ public:
 
 private:
 	mutable CArray<const CEllipsisTemplateItem*> ellipsisTemplatePointers;
+
+	CGenericConstituent(const CGenericConstituent&) = default;
 };
 
 // What any two conjuncts get for their rule. One that joins like with like is preferred a little.

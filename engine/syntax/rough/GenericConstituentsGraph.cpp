@@ -78,45 +78,12 @@ CGenericConstituentsGraph::CGenericConstituentsGraph(const CSemanticDictionary& 
 	readGraphOptions(*this);
 }
 
-// --- Adding constituents
-
 CGenericConstituent& CGenericConstituentsGraph::AddConstituent(CGenericModel& model)
 {
 	auto* const constituent = new CGenericConstituent(model, *this, ConstituentCount());
 	Models.push_back(&model);
 	Constituents.push_back(constituent);
 	return *constituent;
-}
-
-// A word may end anywhere inside a gap; none that ends there may stick out of the brackets.
-static int findLastWordEndUpTo(const CGenericConstituentsGraph& graph, int position)
-{
-	int end = graph.LogCoords->GetBegin(position);
-	for (const CGenericConstituent* const constituent : graph.Constituents) {
-		if (constituent->HasCore() && constituent->CoreEnd <= position)
-			end = std::max(end, constituent->GetFirstArc().End);
-	}
-	return end;
-}
-
-CGenericConstituent& CGenericConstituentsGraph::GetTruncatedConstituent(const CGenericConstituent& constituent,
-                                                                        int position)
-{
-	Verify(constituent.CoreBegin < position && position <= constituent.CoreEnd, "a core is cut outside of itself");
-	Verify(constituent.Model->Arcs.size() == 1 && constituent.IsBracketed() &&
-	           constituent.GetFirstArc().Type == SembraEngine::LWT_BracketedOrUnknown,
-	       "only a single phrase in brackets can be cut");
-
-	auto* const arc = new CGenericLexicalArc(constituent.GetFirstArc());
-	arc->IsRare = true;
-	arc->End = arc->InternalEnd = std::min(findLastWordEndUpTo(*this, position), arc->End);
-	CGenericModel* const model = constituent.Model->CopyToGraph(*this);
-	model->Arcs[0] = arc;
-
-	CGenericConstituent& truncated = AddConstituent(*model);
-	truncated.SourceId = constituent.Id;
-	truncated.Initialize(truncated.Id);
-	return truncated;
 }
 
 // --- Questions

@@ -85,7 +85,8 @@ public:
 	// Sentences that reach beyond the stretch are cut: where the first of them begins, and whether one goes on.
 	int OuterBegin;
 	bool IsCutAtEnd = false;
-	const CLogCoordSystem* LogCoords = nullptr;
+	const CLogCoordSystem* LogCoords = nullptr; // shared with copies
+	bool IsCopy = false;
 	const CParallelAnalysisContext* ParallelContext = nullptr; // of an aligned text, if there is one
 
 	// --- Constituents and models
@@ -100,10 +101,10 @@ public:
 	// --- Who works on it
 
 	std::int32_t PassNumber = 0; // the clock of the constituents' stamps: a tick for each checked pair
-	// None once the builder has handed the graph over.
+	// None in a copy, and once the builder has handed the graph over.
 	CRoughAnalysisDispatcher* Dispatcher = nullptr;
 	CRoughEllipsisProcessor* EllipsisProcessor = nullptr;
-	CGenericTreeLinkClassifier* TreeLinkClassifier = nullptr; // from the first pass on
+	CGenericTreeLinkClassifier* TreeLinkClassifier = nullptr; // from the first pass on; none in a copy
 	CRoughControlChecker ControlCheckState;
 
 	// --- Settings
@@ -183,6 +184,9 @@ public:
 	                          const CGenericLexicalStructure& genericLexicalStructure, int begin, int end);
 	CGenericConstituentsGraph(const CGenericConstituentsGraph&) = delete;
 	CGenericConstituentsGraph& operator=(const CGenericConstituentsGraph&) = delete;
+
+	// With models and constituents of its own, under the same ids.
+	std::unique_ptr<CGenericConstituentsGraph> Copy() const;
 
 	// --- Questions
 

@@ -119,7 +119,7 @@ private:
 
 } // namespace
 
-// --- Models: each step narrows them by what the step before has left of the other words
+// --- Models: each round narrows them by what the round before has left of the other words
 
 static void runStepOfTextModels(CGenericConstituentsGraph& graph, void (CGenericModel::*step)())
 {
@@ -158,14 +158,18 @@ static void FinishModels(CGenericConstituentsGraph& graph)
 	if (graph.NeedsFullAnalysis())
 		addModelsOfOmittedWords(graph);
 	runStepOfTextModels(graph, &CGenericModel::ExpandParadigm);
+	constexpr int positionsOfShortSentence = 4;
+	if (graph.GetPositionCount() > positionsOfShortSentence)
+		runStepOfTextModels(graph, &CGenericModel::Refresh);
+
 	graph.RestrictConjunctionRules();
+	graph.CalculateSlotRuleSets(CGenericConstituentsGraph::TActiveSlots::Keep);
 	for (CGenericModel* const model : std::views::reverse(graph.ExtraModels)) {
 		model->ApplyEllipsisRestrictions();
 		model->Refresh();
 	}
 	runStepOfTextModels(graph, &CGenericModel::Refresh);
 	graph.RestrictConjunctionRules();
-	graph.CalculateSlotRuleSets(CGenericConstituentsGraph::TActiveSlots::Keep);
 
 	findCollocationsOfSentence(graph);
 	for (CGenericModel* const model : graph.Models)

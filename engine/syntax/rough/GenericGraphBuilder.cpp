@@ -50,10 +50,10 @@ static void bindTreeLinkClassifier(CGenericConstituentsGraph& graph)
 	                                                : graph.Settings.WeightTableIndex);
 }
 
-void CGenericGraphBuilder::Attach()
+std::unique_ptr<CGenericConstituentsGraph> CGenericGraphBuilder::Build(TPass pass)
 {
-	Verify(graph != nullptr && dispatcher, "a builder works between its initialisation and its end");
-	if (passCount++ == 0) {
+	Verify(graph != nullptr && dispatcher, "a builder works between its initialisation and its last pass");
+	if (buildCount == 0) {
 		prepareFirstRoughPass(*graph);
 	} else {
 		graph->PrepareRebuild();
@@ -66,16 +66,15 @@ void CGenericGraphBuilder::Attach()
 	ellipsisProcessor->Settings = profile.RoughEllipsis;
 	dispatcher->Run();
 	ellipsisProcessor->ProcessEllipsis();
-}
+	++buildCount;
 
-std::unique_ptr<CGenericConstituentsGraph> CGenericGraphBuilder::Finish()
-{
-	Verify(graph != nullptr && passCount > 0, "a graph is finished once, and not before its first pass");
-	graph->Dispatcher = nullptr;
-	graph->EllipsisProcessor = nullptr;
-	graph->Recompute();
-	graph->Evaluate();
-	return std::move(graph);
+	// Recomputing narrows for good, so the graph with which a further pass goes on must be spared.
+	std::unique_ptr<CGenericConstituentsGraph> result = pass == TPass::KeepForNext ? graph->Copy() : std::move(graph);
+	result->Dispatcher = nullptr;
+	result->EllipsisProcessor = nullptr;
+	result->Recompute();
+	result->Evaluate();
+	return result;
 }
 
 // --- Counters

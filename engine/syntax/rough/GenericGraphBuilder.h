@@ -7,15 +7,15 @@
 // Leads the rough analysis of a stretch of text:
 //     CGenericGraphBuilder builder(dictionary, lexicalStructure, genericLexicalStructure, begin, end);
 //     builder.Initialize();
-//     builder.Attach();
-//     const auto graph = builder.Finish();
+//     const auto graph = builder.Build(CGenericGraphBuilder::TPass::Last);
+// Every pass works under the current profile of the engine context, and goes on where the one before has stopped.
 class CGenericGraphBuilder {
 public:
 	// The positions are nodes of the lexical structure.
 	CGenericGraphBuilder(const CSemanticDictionary& dictionary, const CLexicalStructure* lexicalStructure,
 	                     const CGenericLexicalStructure& genericLexicalStructure, int begin, int end);
 
-	// Its own one, until it is finished.
+	// Its own one, until the last pass hands it over.
 	CGenericConstituentsGraph& GetGraph() const;
 
 	// For a stretch that is a piece of a longer sentence: where that begins. Before Initialize.
@@ -23,11 +23,9 @@ public:
 	// Makes the constituents, without any link yet. Once.
 	void Initialize();
 
-	// A pass: links the constituents as the current profile of the engine context allows. Another one, under a wider
-	// profile, goes on where this one has stopped.
-	void Attach();
-	// Narrows the graph to what has been attached, and hands it over.
-	std::unique_ptr<CGenericConstituentsGraph> Finish();
+	// Where another pass may follow, the result is a copy.
+	enum class TPass { KeepForNext, Last };
+	std::unique_ptr<CGenericConstituentsGraph> Build(TPass pass);
 
 	// Adds to the counters of the engine context, if they are on.
 	static void CollectStatistics(const CGenericConstituentsGraph& graph);
@@ -37,5 +35,5 @@ private:
 	std::optional<int> startPosition;
 	std::optional<CRoughEllipsisProcessor> ellipsisProcessor;
 	std::optional<CRoughAnalysisDispatcher> dispatcher;
-	int passCount = 0;
+	int buildCount = 0;
 };

@@ -2,7 +2,10 @@
 
 #include "syntax/rough/GenericConstituentsGraph.h"
 
-CRoughAnalysisDispatcher::CRoughAnalysisDispatcher(CGenericConstituentsGraph& graph) : graph(graph) {}
+CRoughAnalysisDispatcher::CRoughAnalysisDispatcher(CGenericConstituentsGraph& graph) : graph(graph)
+{
+	Verify(!graph.IsCopy, "nothing is attached in a copy of a graph");
+}
 
 void CRoughAnalysisDispatcher::AddPair(CGenericConstituent& parent, CGenericConstituent& candidate)
 {

@@ -10,6 +10,7 @@ class CGenericConstituentsGraph;
 // on has grown, until nothing grows any more.
 class CRoughAnalysisDispatcher : public CManaged {
 public:
+	// Not for a copy of a graph.
 	explicit CRoughAnalysisDispatcher(CGenericConstituentsGraph& graph);
 	CRoughAnalysisDispatcher(const CRoughAnalysisDispatcher&) = delete;
 	CRoughAnalysisDispatcher& operator=(const CRoughAnalysisDispatcher&) = delete;

@@ -58,15 +58,23 @@ void CSyntacticAnalyser::Analyze()
 		return;
 
 	CEngineContext& context = GetCurrentEngineContext();
-	std::unique_ptr<CGenericGraphBuilder> builder = startRoughGraph(end);
-	const CGenericConstituentsGraph& graph = builder->GetGraph();
+	CGenericGraphBuilder builder(Dictionary, LexicalStructure, GenericLexicalStructure, RangeBegin, end);
+	if (ContextBegin != NoContext)
+		builder.SetStartPosition(ContextBegin);
+	CGenericConstituentsGraph& graph = builder.GetGraph();
+	graph.KeepEllipsisTemplateUse = KeepGenericConstituents;
+	graph.KeepEllipsisDetails = KeepMatchedEllipsisTemplates;
+	{
+		const StageTimerScope timer(context, ST_InitializeGenericGraphBuilder);
+		builder.Initialize();
+	}
 
 	// Only an emergency can cover a piece of a sentence, so earlier passes would be in vain.
 	const bool isClipped = graph.OuterBegin < graph.BeginPosition || graph.IsCutAtEnd;
 	if (isClipped && !RoughEmergencyEnabled)
 		return;
 	context.Profile.SelectProfile(context.Options, graph.GetPositionCount());
-	runPasses(std::move(builder), end, isClipped ? context.Profile.NumberOfPasses() - 1 : 0);
+	runPasses(builder, isClipped ? context.Profile.NumberOfPasses() - 1 : 0);
 
 	if (IntermediateGraph != nullptr) {
 		CGenericGraphBuilder::CollectStatistics(IntermediateGraph->GenericGraph);
@@ -74,20 +82,6 @@ void CSyntacticAnalyser::Analyze()
 			RangeEnd = findAnalysedEnd();
 	}
 	reportPasses();
-}
-
-// Without any link yet.
-std::unique_ptr<CGenericGraphBuilder> CSyntacticAnalyser::startRoughGraph(int end) const
-{
-	const StageTimerScope timer(GetCurrentEngineContext(), ST_InitializeGenericGraphBuilder);
-	auto builder =
-		std::make_unique<CGenericGraphBuilder>(Dictionary, LexicalStructure, GenericLexicalStructure, RangeBegin, end);
-	if (ContextBegin != NoContext)
-		builder->SetStartPosition(ContextBegin);
-	builder->GetGraph().KeepEllipsisTemplateUse = KeepGenericConstituents;
-	builder->GetGraph().KeepEllipsisDetails = KeepMatchedEllipsisTemplates;
-	builder->Initialize();
-	return builder;
 }
 
 // For a range that was cut at the limit of words. If nothing was found, all of it has failed.
@@ -110,20 +104,12 @@ int CSyntacticAnalyser::findAnalysedEnd() const
 
 // --- Passes
 
-void CSyntacticAnalyser::runPasses(std::unique_ptr<CGenericGraphBuilder> builder, int end, int firstPass)
+void CSyntacticAnalyser::runPasses(CGenericGraphBuilder& builder, int firstPass)
 {
 	CEngineProfile& profile = GetCurrentEngineContext().Profile;
 	for (int pass = firstPass; pass < profile.NumberOfPasses(); ++pass) {
-		// A pass narrows its graph for good. The next one, which few sentences need, starts with what those before it
-		// have attached.
-		if (pass > firstPass)
-			builder = startRoughGraph(end);
-		for (int earlier = firstPass; earlier < pass; ++earlier) {
-			profile.SetPass(earlier);
-			builder->Attach();
-		}
 		profile.SetPass(pass);
-		const bool isDone = RunPass(*builder, pass == profile.NumberOfPasses() - 1);
+		const bool isDone = RunPass(builder, pass == profile.NumberOfPasses() - 1);
 		IntermediateGraph->WriteStatistics();
 		if (isDone)
 			return;
@@ -138,20 +124,20 @@ bool CSyntacticAnalyser::RunPass(CGenericGraphBuilder& builder, bool isLast)
 	StructureAlternatives.clear();
 	SegmentationMemo.clear();
 
-	const bool isBuilt = buildIntermediateGraph(builder);
+	const bool isBuilt = buildIntermediateGraph(builder, isLast);
 	const bool isEmergency = isLast && PreciseEmergencyEnabled;
 	if (isBuilt && AnalyzePrecisely(isEmergency ? TEmergency::Allowed : TEmergency::Refused))
 		return true;
 	return isEmergency && RoughEmergencyEnabled && analyzeAsChains(isBuilt);
 }
 
-bool CSyntacticAnalyser::buildIntermediateGraph(CGenericGraphBuilder& builder)
+bool CSyntacticAnalyser::buildIntermediateGraph(CGenericGraphBuilder& builder, bool isLast)
 {
+	using enum CGenericGraphBuilder::TPass;
 	CEngineContext& context = GetCurrentEngineContext();
 	const StageTimerScope roughTimer(context, ST_RoughAnalysis);
 	std::optional<StageTimerScope> stepTimer(std::in_place, context, ST_BuildGenericConstituentsGraph);
-	builder.Attach();
-	CGenericConstituentsGraph& graph = *builder.Finish().release();
+	CGenericConstituentsGraph& graph = *builder.Build(isLast ? Last : KeepForNext).release();
 
 	stepTimer.emplace(context, ST_BuildIntermediateConstituentsGraph);
 	startIntermediateGraph(graph);

@@ -91,10 +91,9 @@ private:
 	CSortedMap<CSentenceEnds, std::optional<CAnalysedPrefix>> SegmentationMemo;
 	CHashMap<const PreciseAnalysisResult*, CPreciseAnalysisResults> StructureAlternatives;
 
-	std::unique_ptr<CGenericGraphBuilder> startRoughGraph(int end) const;
-	void runPasses(std::unique_ptr<CGenericGraphBuilder> builder, int end, int firstPass);
+	void runPasses(CGenericGraphBuilder& builder, int firstPass);
 	bool RunPass(CGenericGraphBuilder& builder, bool isLast);
-	bool buildIntermediateGraph(CGenericGraphBuilder& builder);
+	bool buildIntermediateGraph(CGenericGraphBuilder& builder, bool isLast);
 	void startIntermediateGraph(CGenericConstituentsGraph& graph);
 	bool analyzeAsChains(bool isGraphBuilt);
 	int findAnalysedEnd() const;

@@ -72,6 +72,10 @@ void English::AddMeaningOfAdverbialClauses(CLanguage& english)
 		Provided({isWaitedFor(), CheckNot(IsAny({u"Wanting", u"Understanding"})), CheckSemanteme(u"Present")},
 	             FirstOf({Production(IsBelow(CheckSemanteme(u"Future")), future),
 	                      Production({CheckNot(isSoNow), IsBelow(CheckSemanteme(u"Command"))}, future)})));
+	AddAnalysisRule(english, u"What somebody may mind", // «ты не против, если я открою окно?»
+	                Production({CheckSlot(u"Condition"), CheckSemanteme(u"Present"),
+	                            IsBelow(CheckSemanticClass(u"Minding")), CheckNot(CheckSemanteme(u"Supposed"))},
+	                           SetSemanteme(u"Future")));
 	// "He is in his room reading": he reads there. "There is a wind blowing": it blows.
 	const CCondition isNamedAgain = {CheckSurfaceSlot(u"Subject"), CheckController("doer")},
 					 isDeed = {CheckSlot(u"Simultaneity"), CheckGrammeme(u"Dependent"),

@@ -37,6 +37,8 @@ static void addSecondAuxiliaries(CLanguage& english, std::vector<CForm>& forms)
 	      std::tuple(u"WithBetter", u"would/Auxiliary", u"better/Auxiliary", u"Infinitive, #Analysis")})
 		add(auxiliary(form, first), u"IntentionMarker", marker, {}, formOfVerb);
 
+	add(auxiliary(u"WithUsedTo", u"do/Auxiliary"), u"Habit", u"use to/Auxiliary", {}, u"Infinitive, #Analysis");
+
 	// "Must be written", "may be waiting", "should have waited".
 	const auto addBare = [&](std::u16string slot, std::u16string word, std::u16string formOfVerb) {
 		forms.push_back(MarkedForms(english, slot, {{u"WithInfinitive", word, formOfVerb, u"Infinitive"}}).front());
@@ -84,7 +86,10 @@ std::vector<CForm> English::AddAuxiliaries(CLanguage& english)
 		{.Grammeme = u"NoAuxiliary", .Condition = u"Participle, Past, Passive, #Analysis", .Quality = -512});
 
 	english.SurfaceSlots.Add({.Name = u"InfinitiveMarker", .CanBeRight = false});
-	forms.push_back(MarkedForms(english, u"InfinitiveMarker", {{u"WithTo", u"to/Auxiliary", u"Infinitive"}}).front());
+	std::ranges::copy(MarkedForms(english, u"InfinitiveMarker",
+	                              {{u"WithTo", u"to/Auxiliary", u"Infinitive"},
+	                               {u"WithTo", u"in order to/Auxiliary", u"Infinitive, #Analysis"}}),
+	                  std::back_inserter(forms));
 
 	for (const std::u16string word : {u"of", u"in", u"at", u"from", u"about", u"to", u"on"}) { // "tired of waiting"
 		forms.push_back(MarkedForms(english, u"InfinitiveMarker",
@@ -131,5 +136,12 @@ std::vector<CForm> English::AddCopula(CLanguage& english)
 	copula.push_back(copula.back());
 	copula.back().Grammeme = u"WithTo";
 	copula.back().Slots.push_back({u"InfinitiveMarker", {}, &english.LexicalClass(u"to/Auxiliary")});
+	// "Must have been old".
+	copula.push_back(
+		MarkedForms(english, u"Copula",
+	                {{u"WithInfinitive", u"be/Auxiliary", u"PastAuxiliary, #Analysis", u"Participle, Past"}})
+			.front());
+	copula.back().Slots.push_back({u"AspectMarker", u"Infinitive", &english.LexicalClass(u"have/Auxiliary")});
+	copula.back().Quality = 1024; // "hard" is rather an adjective here
 	return copula;
 }

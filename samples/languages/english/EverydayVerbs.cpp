@@ -27,9 +27,88 @@ void addIntentions(CLanguage& english)
 	                            ModifyVariable("just", SetSemanticClass(u"JustThen"))}));
 }
 
+// "Had my car repaired": others did it, but «я починил машину».
+void addDeedsOfOthers(CLanguage& english)
+{
+	const CCondition isDeed = {CheckSlot(u"Content"), CheckGrammeme(u"Passive")};
+	AddAnalysisRule(english, u"What somebody has had done",
+	                Production({CheckSemanticClass(u"HavingDone"), CheckChild("deed", isDeed)},
+	                           {CopySemanticClass("deed"), DeleteVariable("deed")}));
+	const CCondition isOfHair = {CheckChild("hair", {CheckSlot(u"Whole"), CheckSemanticClass(u"Hair")}),
+	                             CheckChild("whose", CheckSlot(u"Possessor"))};
+	AddAnalysisRule(
+		english, u"Having one's hair cut", // «сделать стрижку»
+		Production({IsAny({u"have/Having", u"Getting"}),
+	                CheckChild("cut", {CheckSlot(u"Object"), CheckSemanticClass(u"cut/CutInSkin"), isOfHair})},
+	               {SetSemanticClass(u"TakingSteps"), DeleteVariable("hair"), DeleteVariable("whose"),
+	                ModifyVariable("cut", SetSemanticClass(u"haircut/Haircut"))}));
+}
+
+// "Have a good weekend!": «хороших выходных!»
+void addGoodWishes(CLanguage& english)
+{
+	const CCondition isWished = {CheckSlot(u"Object"), IsAny({u"Period", u"Event", u"Meal"}), HasRole(u"Quality")};
+	AddAnalysisRule(english, u"What somebody is wished",
+	                Production({CheckSemanticClass(u"Having"), CheckSemanteme(u"Command"),
+	                            CheckNot(CheckSemanteme(u"Negative")), CheckChild("what", isWished)},
+	                           ReplaceCurrentConstituent("what", {SetSlotOfVariable(This), SetSemanteme(u"Command")})));
+}
+
+// "Something is wrong with the car", "there is something wrong": «что-то не так».
+void addTroubles(CLanguage& english)
+{
+	const CCondition isWrong = IsAny({u"Wrongness", u"Incorrect"}), isSomething = CheckSemanticClass(u"Something"),
+					 isNothing = CheckSemanticClass(u"Nothing");
+	const CAction everything = {SetSemanticClass(u"everything/Everything"), SetSlot(u"Agent")};
+	AddAnalysisRule(
+		english, u"What isn't wrong", // «всё в порядке»
+		Production({isWrong, CheckChild("what", {CheckSlot(u"Bearer"), isNothing})},
+	               {SetSemanticClass(u"be/Existence"), Default({u"Polarity"}), ModifyVariable("what", everything),
+	                NewChild(SetSemanticClass(u"All right"), SetSlot(u"Inside"))}));
+	AddAnalysisRule(english, u"What is wrong",
+	                Production({isWrong, CheckChild("what", {CheckSlot(u"Bearer"), isSomething})},
+	                           {SetSemanticClass(u"BeingAmiss"), ModifyVariable("what", SetSlot(u"Agent"))}));
+	const CCondition isAmiss = {CheckSlot(u"Agent"), isSomething,
+	                            CheckChild("wrong", {CheckSlot(u"Quality"), isWrong})};
+	AddAnalysisRule(
+		english, u"There is something wrong",
+		Production({CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")), CheckChild("what", isAmiss)},
+	               {SetSemanticClass(u"BeingAmiss"), DeleteVariable("wrong"),
+	                ModifyVariable("what", Default({u"Definiteness"}))}));
+}
+
+// Who is out isn't at home.
+void addAbsence(CLanguage& english)
+{
+	const CAction fromHome = NewChild(SetSemanticClass(u"At home"), SetSlot(u"Inside"));
+	AddAnalysisRule(
+		english, u"Who is out",
+		Provided({CheckSemanticClass(u"BeingOut"), HasRole(u"Agent", {IsSomebody(), CheckNot(ShowsOnly(u"Neuter"))})},
+	             FirstOf({Production(CheckChild(NoVariable, TellsPlace()), SetSemanticClass(u"be/Existence")),
+	                      Production(CheckSemanteme(u"Negative"),
+	                                 {SetSemanticClass(u"be/Existence"), Default({u"Polarity"}), fromHome}),
+	                      Production({}, {SetSemanticClass(u"be/Existence"), SetSemanteme(u"Negative"), fromHome})})));
+}
+
+// "I wasn't supposed to know it": nobody supposes anything.
+void addExpectations(CLanguage& english)
+{
+	const CCondition isDeed = {CheckSlot(u"ForPurpose"), CheckNot(HasTense())};
+	AddAnalysisRule(
+		english, u"What somebody is supposed to do",
+		Production({CheckSemanticClass(u"Supposing"), CheckGrammeme(u"Passive"), CheckNot(HasRole(u"Agent")),
+	                CheckChild("who", CheckSlot(u"Object")), CheckChild("deed", isDeed)},
+	               {SetSemanticClass(u"be supposed/Duty"), ModifyVariable("who", SetSlot(u"Agent")),
+	                ModifyVariable("deed", SetSlot(u"Content"))}));
+}
+
 // Where somebody moves, and by what, tells more of it than his verb.
 void addWaysThere(CLanguage& english)
 {
+	AddAnalysisRule(
+		english, u"In the rain as a noun", // not in it, but «под дождём»
+		Production({CheckSlot(u"Inside"), CheckSemanticClass(u"Rain"), CheckNot(CheckChild(NoVariable))},
+	               {SetSemanticClass(u"In the rain"), SetSlot(u"Manner"), Default({u"Definiteness", u"Number"})}));
 	const CCondition isIndoors = IsAny({u"Edifice", u"Apartment", u"Room", u"Office", u"Institution"});
 	AddAnalysisRule(english, u"By helicopter",
 	                GiveRole(IsAny({u"Flying", u"Going", u"DrivingThere", u"Sailing", u"Coming", u"Arriving"}),
@@ -201,6 +280,12 @@ void addOtherVerbs(CLanguage& english)
 	                            CheckChild("time", {CheckSlot(u"Throughout"), CheckSemanticClass(u"Period")})},
 	                           {SetSemanticClass(u"TakingTime"), ModifyVariable("whom", SetSlot(u"Nearness")),
 	                            ModifyVariable("time", SetSlot(u"Object"))}));
+	AddAnalysisRule(
+		english, u"Whom somebody gives time", // «дай мне минуту»
+		Production({CheckSemanticClass(u"Giving"), CheckNot(HasRole(u"Addressee")),
+	                CheckChild("whom", {CheckSlot(u"Object"), IsSomebody()}),
+	                CheckChild("time", {CheckSlot(u"Throughout"), CheckGrammeme(u"NoPreposition")})},
+	               {ModifyVariable("whom", SetSlot(u"Addressee")), ModifyVariable("time", SetSlot(u"Object"))}));
 	const auto doToOneself = [&](std::u16string_view deed, std::u16string_view meaning) { // «порезалась»
 		AddAnalysisRule(english, std::u16string(meaning),
 		                Production({CheckSemanticClass(deed),
@@ -218,6 +303,22 @@ void addOtherVerbs(CLanguage& english)
 	                            CheckChild("what", CheckSlot(u"Object"))},
 	                           {SetSemanticClass(u"GettingStuck"), Default({u"Tense"}), SetSemanteme(u"Past"),
 	                            ModifyVariable("what", SetSlot(u"Agent"))}));
+	AddSense(english, u"Who needs a hand",
+	         {CheckSemanticClass(u"Hand"), CheckSemanteme(u"Indefinite"), CheckSemanteme(u"Singular"),
+	          IsBelow(CheckSemanticClass(u"Needing"))},
+	         u"Help");
+	AddAnalysisRule(
+		english, u"The change that somebody may keep", // «оставить себе сдачу»
+		Production({CheckSemanticClass(u"keep/KeepingThings"),
+	                CheckChild("change", {CheckSlot(u"Object"), CheckSemanticClass(u"Change")})},
+	               {SetSemanticClass(u"KeepingMoney"), ModifyVariable("change", SetSemanticClass(u"SmallChange"))}));
+	const CCondition saidHello = {CheckSlot(u"Content"), CheckSemanticClass(u"SayingHello"),
+	                              HasRole(u"Agent", CheckSemanticClass(u"Speaker")), CheckNot(HasRole(u"Object"))};
+	AddAnalysisRule(english, u"Tell her I said hello", // «передай ей привет»
+	                Production({IsAny({u"Saying", u"Telling"}), CheckChild("whom", CheckSlot(u"Addressee")),
+	                            CheckChild("hello", saidHello)},
+	                           {SetSemanticClass(u"SendingRegards"), DeleteVariable("hello"),
+	                            ModifyVariable("whom", SetSlot(u"Object"))}));
 	AddAnalysisRule(
 		english, u"An alarm at six", // «будильник зазвонил»
 		Production({CheckSemanticClass(u"GoingOff"), HasRole(u"Time"),
@@ -276,6 +377,11 @@ void English::AddMeaningOfEverydayVerbs(CLanguage& english)
 {
 	addCausedFeelings(english);
 	addIntentions(english);
+	addDeedsOfOthers(english);
+	addGoodWishes(english);
+	addTroubles(english);
+	addAbsence(english);
+	addExpectations(english);
 	addWaysThere(english);
 	addWhatIsLeftAndTaken(english);
 	addErrands(english);

@@ -3,7 +3,8 @@
 
 void English::DescribeFixedExpressions(CLanguage& english)
 {
-	english.Words({u"Verb"}).Mean(u"take", u"Speaking"); // "take the floor"
+	english.Words({u"Verb"}).Mean(u"take", u"Speaking");            // "take the floor"
+	english.IsRarer(english.LexicalClass(u"bus stop/Bus stop"), 1); // "the bus stops here"
 
 	CFixedExpressions expressions(english, u"Russian");
 	expressions.AddCollocation(u"take part", u"take/Taking", u"part/Participation",

@@ -21,7 +21,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	article(u"a", {u"Indefinite"});
 	article.Another(u"an", u"a/Indefinite").NextWordRule = beforeVowel(english);
 	article.Unusual().RigidAll({u"some", u"any"}, u"Indefinite");
-	article.Unusual().Rigid(u"no", {u"Negation"});
+	article.Unusual().RigidAll({u"no", u"neither"}, u"Negation");
 
 	const CWords auxiliary = english.Words({u"Verb"}).UsedAs(u"Helping");
 	for (const std::u16string_view lemma : {u"be", u"have", u"do", u"don't", u"will", u"would"})
@@ -42,7 +42,9 @@ void English::DescribeFunctionWords(CLanguage& english)
 	for (const auto& [word, kind] : {std::pair(u"going", u"Verb"), std::pair(u"gonna", u"Verb"),
 	                                 std::pair(u"rather", u"Adverb"), std::pair(u"better", u"Adverb")})
 		english.CountedAs.emplace_back(&english.Words({u"Particle"}).Unusual().Rigid(word, {u"Auxiliary"}), kind);
-	english.CountedAs.emplace_back(&english.Words({u"Particle"}).Rigid(u"used to", {u"Auxiliary"}), u"Verb");
+	for (const std::u16string_view habit : {u"used to", u"use to"}) // "did you use to read?"
+		english.CountedAs.emplace_back(&english.Words({u"Particle"}).Rigid(habit, {u"Auxiliary"}), u"Verb");
+	english.Words({u"Particle"}).Rigid(u"in order to", {u"Auxiliary"});
 	english.Words({u"Particle"}).Rigid(u"let's", {u"Auxiliary"}); // "let's read"
 	english.Words({u"Particle"})(u"not", {u"Negation"});
 	english.Words({u"Particle"})(u"there", {u"Auxiliary"}); // "there is a cat in the garden"
@@ -61,7 +63,9 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.CountAs(u"left/StillThere", u"Verb");
 	english.IsRarer(english.LexicalClass(u"about/RoughlySoMuch"), 2);
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"already", {u"Already"});
-	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"never", {u"Never"});
+	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"never", {u"Never", u"NeverAfterAll"});
+	english.IsRarer(english.LexicalClass(u"never/NeverAfterAll"), 3);
+	english.Words({u"Adverb"}).UsedAs(u"BeforeDenial").Rigid(u"just", {u"SimplyNot"});
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"no longer", {u"NoLonger"});
 	english.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"still", {u"Still"});
 	english.Words({u"Adverb", u"Demonstrative"})
@@ -91,6 +95,11 @@ void English::DescribeFunctionWords(CLanguage& english)
 		.RigidEach({{u"thousand", u"Thousands"}, {u"million", u"Millions"}, {u"billion", u"Billions"}});
 	english.Words({u"Particle"}).Rigid(u"and a half", {u"HalfMore"});
 	english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Totalling")(u"both", {u"BothOfThem", u"BothOfGroup"});
+	english.Words({u"Adverb"})
+		.UsedAs(u"BehindSubject")
+		.OfOneForm()
+		.Mean(u"both", u"BothAlike"); // "Tom and I both read"
+	english.CountAs(u"both/BothAlike", u"Adverb");
 	const CWords many = numeral.UsedAs(u"Much");
 	many.Rigid(u"a lot of", {u"Many"});
 	many.Unusual().RigidAll({u"many", u"much", u"lots of"}, u"Many");
@@ -157,15 +166,14 @@ void English::DescribeFunctionWords(CLanguage& english)
 	conjunction.Unusual()(u"if", {u"Connection"});    // "asks if the dog sleeps"
 	conjunction.Unusual()(u"where", {u"Connection"}); // "the house where he lives"
 	AddAdverbialConjunctions(english, GetAdverbialConjunctions());
-	AddOpenings(
-		english,
-		{{u"and", u"AndNow"},
-	     {u"and", u"AndWhatOf"},
-	     {u"what about", u"AndWhatOf"},
-	     {u"how about", u"AndWhatOf"},
-	     {u"but", u"ButNow"},
-	     {u"or", u"OrElse"},
-	     {u"so", u"SoNow"}});
+	AddOpenings(english, {{u"and", u"AndNow"},
+	                      {u"and", u"AndWhatOf"},
+	                      {u"what about", u"AndWhatOf"},
+	                      {u"how about", u"AndWhatOf"},
+	                      {u"but", u"ButNow"},
+	                      {u"or", u"OrElse"},
+	                      {u"so", u"SoNow"},
+	                      {u"how come", u"HowCome"}});
 	english.IsRarer(english.LexicalClass(u"and/AndWhatOf"), 2);
 	for (const std::u16string_view phrase : {u"what about/AndWhatOf", u"how about/AndWhatOf"})
 		english.IsRarer(english.LexicalClass(phrase), 5); // a translation says "and"

@@ -109,13 +109,8 @@ void English::AddMeaningOfJudgements(CLanguage& english)
 	                CheckNot({CheckSlot(u"Content"), CheckGrammeme(u"IndirectQuestion"),
 	                          CheckNot(CheckGrammeme(u"Statement"))}),
 	                CheckChild("fact", CheckSlot(u"Bearer"))},
-	               ReplaceCurrentConstituentWithNew(
-					   SetSemanticClass(u"be/Existence"),
-					   {SetSlotOfVariable(This), CopySemanticCategory(This, u"Tense"),
-	                    CopySemanticCategory(This, u"Intention"), CopySemanticCategory(This, u"Polarity"),
-	                    AttachChild("fact", SetSlot(u"Agent")),
-	                    NewChild(SetSemanticClass(u"truth/Truth"), {SetSlot(u"Identity"), SetSemanteme(u"Singular")}),
-	                    DeleteVariable(This)})));
+	               {SetSemanticClass(u"be/Existence"), Default({u"Degree"}), ModifyVariable("fact", SetSlot(u"Agent")),
+	                NewChild(SetSemanticClass(u"truth/Truth"), {SetSlot(u"Identity"), SetSemanteme(u"Singular")})}));
 	AddAnalysisRule(english, u"Bored", // nobody need have done it
 	                Production({CheckSemanticClass(u"bore/Boring"), CheckGrammeme(u"Passive"),
 	                            CheckNot(HasRole(u"Agent")), CheckChild("who", CheckSlot(u"Object"))},

@@ -48,8 +48,9 @@ void addWhatIsHadForWhile(CLanguage& english)
 	const CCondition isSome = HasRole(u"Object", CheckOr({CheckSemanteme(u"Indefinite"), HasRole(u"Quantity")})),
 					 isWished = {CheckSlot(u"Content"), CheckNot(HasTense()),
 	                             IsBelow(IsAny({u"Wanting", u"Needing", u"Duty", u"Intending"}))};
+	const CCondition isGoodMeal = HasRole(u"Object", {CheckSemanticClass(u"Meal"), HasRole(u"Quality")}); // a wish
 	const CCondition happens =
-		CheckOr({CheckSemanteme(u"Command"),
+		CheckOr({{CheckSemanteme(u"Command"), CheckNot(isGoodMeal)},
 	             CheckSemanteme(u"Future"),
 	             CheckSemanteme(u"Ongoing"),
 	             isWished,

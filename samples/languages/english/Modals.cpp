@@ -23,6 +23,11 @@ void English::DescribeModals(CLanguage& english)
 		                  .Slots = {{u"Infinitive", u"WithOf"}},
 		                  .Condition = u"Predicate, #Analysis",
 		                  .Quality = 1024}});
+	for (const std::u16string_view verb : {u"have/HavingDone", u"get/HavingDone"}) // "had my car repaired"
+		govern(verb, {{.Grammeme = u"Requesting",
+		               .Slots = {object, {u"Infinitive", u"NoAuxiliary, Participle, Past, Passive, NoPerformer"}},
+		               .Condition = u"Active, Statement | Infinitive, #Analysis", // "what has the boy seen?"
+		               .Quality = 256}});
 	govern(u"pretend/Pretending",
 	       {{.Grammeme = u"Reporting", .Slots = {{u"ContentClause", u"AfterThat"}}, .Condition = u"Active"},
 	        {.Grammeme = u"Reporting",
@@ -43,11 +48,13 @@ void English::DescribeModals(CLanguage& english)
 	                         .Condition = u"Active, #Synthesis"}});
 	govern(u"have/Duty", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active, #Synthesis"}});
 	govern(u"be/BeingYearsOld", {{.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active, #Synthesis"}});
-	govern(u"be able/Ability", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active"}});
+	for (const std::u16string_view phrase : {u"be able/Ability", u"be supposed/Duty"})
+		govern(phrase, {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active"}});
 	const std::u16string would = u"Active, WithWould";
-	govern(u"like/Wanting", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = would, .Quality = 1024},
-	                         {.Grammeme = u"Transitive", .Slots = {object}, .Condition = would, .Quality = 1024},
-	                         {.Grammeme = u"Wishing", .Slots = {object, full}, .Condition = would}});
+	for (const std::u16string_view verb : {u"like/Wanting", u"love/Wanting"})
+		govern(verb, {{.Grammeme = u"Intending", .Slots = {full}, .Condition = would, .Quality = 1024},
+		              {.Grammeme = u"Transitive", .Slots = {object}, .Condition = would, .Quality = 1024},
+		              {.Grammeme = u"Wishing", .Slots = {object, full}, .Condition = would}});
 	govern(u"feel like/Wanting", {{.Grammeme = u"Intending",
 	                               .Slots = {{u"Infinitive", u"AsDeedGoingOn"}},
 	                               .Condition = u"Active, #Analysis",
@@ -84,13 +91,15 @@ void English::DescribeModals(CLanguage& english)
 		govern(verb, {{.Grammeme = u"Requesting", .Slots = {object, bare}, .Condition = u"Active", .Quality = 2048}});
 }
 
-// "Should have read" and "could have read" tell of what didn't happen, "must have read", "may be reading" and "must be
-// ill" of what somebody takes for true.
+// "Should have read" and "could have read" tell of what didn't happen, "must have read", "must have been hard", "may be
+// reading" and "must be ill" of what somebody takes for true.
 static void addConclusions(CLanguage& english)
 {
 	const CCondition isCompound = {CheckGrammeme(u"Verb"), CheckGrammeme(u"WithInfinitive"),
 	                               CheckNot(CheckGrammeme(u"NoAuxiliary"))};
-	const CCondition isDone = {isCompound, CheckGrammeme(u"Past"), CheckGrammeme(u"Active")},
+	const CCondition wasSo = {CheckGrammeme(u"Adjective"), CheckGrammeme(u"WithInfinitive"),
+	                          ShowsOnly(u"PastAuxiliary")};
+	const CCondition isDone = CheckOr({{isCompound, CheckGrammeme(u"Past"), CheckGrammeme(u"Active")}, wasSo}),
 					 goesOn = {isCompound, CheckGrammeme(u"Present")};
 	const auto wouldHave = [&](std::u16string_view verb, std::u16string_view semanteme) {
 		AddAnalysisRule(english, std::u16string(verb) + u" have",
@@ -100,11 +109,12 @@ static void addConclusions(CLanguage& english)
 	wouldHave(u"should/Advisability", u"Past");
 	wouldHave(u"can/Ability", u"Supposed");
 
-	const CCondition isSoNow = {
-		CheckOr({CheckGrammeme(u"Momentary"),
-	             CheckSemanticClass(u"Existence"),
-	             {CheckGrammeme(u"Adjective"), HasRole(u"Bearer", CheckSemanticClass(u"Thing"))}}),
-		CheckNot(HasRole(u"Time"))};
+	const CCondition isThing =
+		CheckOr({IsAny({u"Thing", u"Shown"}), {CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")}});
+	const CCondition isSoNow = {CheckOr({CheckGrammeme(u"Momentary"),
+	                                     CheckSemanticClass(u"Existence"),
+	                                     {CheckGrammeme(u"Adjective"), HasRole(u"Bearer", isThing)}}),
+	                            CheckNot(HasRole(u"Time"))};
 	const auto conclude = [&](std::u16string name, std::u16string_view verb, std::u16string_view comment,
 	                          const CCondition& deed, const CAction& tense) {
 		const CCondition isDeed = {CheckSlot(u"Content"), deed,
@@ -359,6 +369,8 @@ void English::AddWordingOfModals(CLanguage& english)
 	               SetSemanticClass(u"should/Advisability")));
 	avoid(u"Would like, not would want", {CheckSemanticClass(u"want/Wanting"), CheckSemanteme(u"Supposed")});
 	avoid(u"Want, not like", {CheckSemanticClass(u"like/Wanting"), CheckNot(CheckSemanteme(u"Supposed"))});
+	avoid(u"Would like, not would love", CheckSemanticClass(u"love/Wanting"));
+	avoid(u"Have to, not be supposed to", CheckSemanticClass(u"be supposed/Duty"));
 
 	// "If he came", "if he were old", "could help".
 	const CCondition isPast =

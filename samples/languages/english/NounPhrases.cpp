@@ -14,6 +14,7 @@ CNounPhrases English::GetNounPhrases(CLanguage& english, const std::vector<CStra
 		.Articles = {{u"WithDefiniteArticle", u"the/Definite"},
 	                 {u"WithIndefiniteArticle", u"a/Indefinite", u"~Plural"},
 	                 {u"WithNo", u"no/Negation"},
+	                 {u"WithNo", u"neither/Negation", u"~Plural, #Analysis"},
 	                 {u"WithIndefiniteArticle", u"some/Indefinite", u"#Analysis"},
 	                 {u"WithIndefiniteArticle", u"any/Indefinite", u"#Analysis"}},
 		.Counting = {{.Grammeme = u"Uncounted", .Condition = u"TellsNumber"}, {u"Counted", {{u"Quantity"}}}},

@@ -40,7 +40,7 @@ void English::DescribeOnes(CLanguage& english)
 		.PrivateParadigmLevels.push_back(english.SyntParadigms.AddLevel(
 			u"Commonness", {{.Grammeme = u"AnyCommonness",
 	                         .Condition = u"WithPointer | WithQuestionWord | WithAttribute | WithOrdinal | "
-	                                      u"(WithDefiniteArticle, WithCircumstances)"}}));
+	                                      u"(WithDefiniteArticle, WithCircumstances | WithRelativeClause)"}}));
 }
 
 void English::AddMeaningOfOnes(CLanguage& english)

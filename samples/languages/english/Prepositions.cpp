@@ -18,6 +18,8 @@ const std::vector<CPreposition>& English::GetPrepositions()
 		{u"Origin", u"From", u"out of", read},
 		{u"Origin", u"OutOf", u"out of", object + u", #Synthesis"},
 		{u"Aim", u"To", u"to", object, u"IndirectObject"},
+		{u"Towards", u"Towards", u"towards", object},
+		{u"Towards", u"Towards", u"toward", read},
 		{u"Company", u"With", u"with", object, u"Company"},
 		{u"Topic", u"About", u"about", object, u"Topic"},
 		{u"Purpose", u"For", u"for", object, u"Purpose"},

@@ -28,6 +28,7 @@ void English::DescribePronouns(CLanguage& english)
 	quantifier.Unusual()(u"each", {u"Every"});
 	indefinite.UsedAs(u"Totalling")(u"all", {u"All"});
 	indefinite.UsedAs(u"Totalling").Rigid(u"only", {u"NoOther"}); // "only ten minutes"
+	indefinite.UsedAs(u"Totalling").Rigid(u"half", {u"HalfOfIt"}); // "half the cake"
 	quantifier(u"another", {u"Another"});
 	quantifier(u"any", {u"Whichever"});
 	english.MeansSeldom(u"any/Whichever"); // "doesn't have any books"

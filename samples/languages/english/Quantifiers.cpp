@@ -58,6 +58,18 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 		english, u"Both of them",
 		Production({CheckSlot(u"Totality"), CheckSemanticClass(u"BothOfThem"), IsBelow(CheckGrammeme(u"Noun"))},
 	               {SetSlot(u"Quantity"), SetSemanticClass(u"both/Both")}));
+	const CCondition isAmount = CheckOr({CheckGrammeme(u"Numeral"), HasRole(u"Quantity")});
+	AddAnalysisRule(
+		english, u"About twenty, I think", // an answer: it tells of nothing
+		Production({CheckSlot(u"Topic"), isAmount, IsBelow(CheckSemanticClass(u"Phrase"))},
+	               {SetSlot(u"Content"), NewChild(SetSemanticClass(u"about/RoughlySoMuch"), SetSlot(u"Focus"))}));
+	AddAnalysisRule(
+		english, u"Half the cake", // «половина торта»
+		Production(
+			{CheckGrammeme(u"Noun"), CheckChild("half", {CheckSlot(u"Totality"), CheckSemanticClass(u"HalfOfIt")})},
+			ReplaceCurrentConstituentWithNew(SetSemanticClass(u"half/Half"),
+	                                         {SetSlotOfVariable(This), SetSemanteme(u"Singular"),
+	                                          DeleteVariable("half"), AttachChild(This, SetSlot(u"Whole"))})));
 	const auto read = [&](std::u16string name, std::u16string_view part, std::u16string_view meaning) {
 		AddAnalysisRule(english, std::move(name), Production(CheckSemanticClass(part), SetSemanticClass(meaning)));
 	};

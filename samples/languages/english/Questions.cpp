@@ -1,9 +1,40 @@
 #include "languages/Transformations.h"
 #include "languages/english/Syntax.h"
 
+// "I know what other people think": what they think, and not which people.
+static void addWhatOthersDo(CLanguage& english)
+{
+	const CCondition areOthers = {CheckSlot(u"Agent"), CheckSemanteme(u"Plural"),
+	                              HasRole(u"Quality", CheckSemanticClass(u"Other")),
+	                              CheckChild("what", {CheckSlot(u"Reference"), CheckSemanticClass(u"Choice")})};
+	AddAnalysisRule(english, u"What others do",
+	                Production({IsAny({u"Thinking", u"Pondering", u"Saying", u"Doing", u"Wanting"}),
+	                            CheckNot(HasRole(u"Object")), CheckChild(NoVariable, areOthers)},
+	                           {DeleteVariable("what"), NewChild(SetSemanticClass(u"what/What"), SetSlot(u"Object"))}));
+}
+
+// "How beautiful she is!": so much is she.
+static void addExclaimedDegrees(CLanguage& english)
+{
+	const CCondition isExclaimed = {CheckSlot(u"Content"), CheckGrammeme(u"Adjective"),
+	                                CheckGrammeme(u"IndirectQuestion"), CheckNot(CheckGrammeme(u"Statement")),
+	                                IsBelow(CheckSemanticClass(u"Phrase"))};
+	AddAnalysisRule(english, u"So much",
+	                Production({isExclaimed, CheckChild("how", CheckSemanticClass(u"HowVeryAsked"))},
+	                           {Default({u"Intention"}), ModifyVariable("how", SetSemanticClass(u"so/SoMuch"))}));
+}
+
 // Questions with "how much", "how far" and "what time", for which other languages have other verbs.
 void English::AddMeaningOfQuestions(CLanguage& english)
 {
+	addWhatOthersDo(english);
+	AddAnalysisRule(english, u"How come", // "how come you know her?"
+	                Production({CheckSemanticClass(u"Phrase"), CheckChild("how", CheckSemanticClass(u"HowCome")),
+	                            CheckChild("clause", {CheckSlot(u"Content"), CheckGrammeme(u"Predicate")})},
+	                           {DeleteVariable("how"), ModifyVariable("clause", {SetSemanteme(u"Question"),
+	                                                                             NewChild(SetSemanticClass(u"why/Why"),
+	                                                                                      SetSlot(u"Cause"))})}));
+	addExclaimedDegrees(english);
 	// "How much is the ticket?", "how much are these shoes?"
 	const CCondition asksPrice = {CheckSemanticClass(u"Existence"), CheckNot(CheckChild(NoVariable, TellsPlace())),
 	                              CheckChild(NoVariable, CheckSemanticClass(u"HowMuchAsked"))};
@@ -91,7 +122,8 @@ void English::AddMeaningOfQuestions(CLanguage& english)
 			{SetSemanticClass(u"Having"), DeleteVariable("what"), ModifyVariable("thing", {SetSlot(u"Object"), which}),
 		     AttachChild("whose", {SetSlot(u"Agent"), SetSemanticClass(he)})}));
 	const CCondition isThing = CheckChild("thing", CheckSlot(u"Agent"));
-	rules.push_back(Production({CheckSemanteme(u"Present"), CheckNot(HasRole(u"Time")), isThing},
+	const CCondition isThenOrThere = CheckChild(NoVariable, CheckOr({CheckSlot(u"Time"), TellsPlace()}));
+	rules.push_back(Production({CheckSemanteme(u"Present"), CheckNot(isThenOrThere), isThing},
 	                           ReplaceCurrentConstituent("thing", {SetSlotOfVariable(This), which})));
 	rules.push_back(Production(isThing, {DeleteVariable("what"), ModifyVariable("thing", which)}));
 	AddAnalysisRule(english, u"What something is like", Provided(asksWhatLike, FirstOf(rules)));

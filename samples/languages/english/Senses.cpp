@@ -60,6 +60,10 @@ void addUseOfUnknownThings(CLanguage& english)
 // "Apple pie" is «яблочный пирог» where the other language has an adjective for the thing, but «номер телефона».
 void addKindsOfThings(CLanguage& english)
 {
+	AddAnalysisRule(english, u"What a ticket is for", // «билет на поезд»
+	                Production({CheckSurfaceSlot(u"Modifier"), IsAny({u"Vehicle", u"Event"}),
+	                            IsBelow(CheckSemanticClass(u"Ticket"))},
+	                           SetSlot(u"Matter")));
 	constexpr std::uint16_t russian = 0x0419;
 	std::vector<CCondition> things;
 	for (const CLanguage::CClass* const thing : english.Vocabulary->GetThingsWithAdjectives(russian)) {
@@ -230,6 +234,11 @@ void CSenses::ReadNouns() const
 	read(u"The third grade", {CheckSemanticClass(u"Grade"), HasRole(u"PlaceInRow")}, u"SchoolClass");
 	read(u"Standing in line",
 	     {CheckSemanticClass(u"Line"), CheckSlot(u"Inside"), IsBelow(IsAny({u"Standing", u"Waiting"}))}, u"Queue");
+	AddAnalysisRule(english, u"A glass door", // «стеклянная дверь»
+	                Production({CheckSemanticClass(u"Glass"), CheckSurfaceSlot(u"Modifier")},
+	                           {SetSemanticClass(u"GlassMaterial"), SetSlot(u"Kind")}));
+	read(u"What takes a boat", // does not travel by it
+	     {CheckSemanticClass(u"GoingBy"), HasRole(u"Agent", IsAny({u"Thing", u"Place"}))}, u"Taking");
 	read(u"Somebody's nails", {CheckSemanticClass(u"IronNail"), HasRole(u"Possessor")}, u"Fingernail");
 	read(u"Whose turn", {CheckSemanticClass(u"turn/Turn"), HasRole(u"Possessor")}, u"Queue");
 	read(u"Sewing on a button", {CheckSemanticClass(u"PushButton"), IsBelow(IsAny({u"SewingOn", u"Losing"}))},
@@ -276,6 +285,10 @@ void CSenses::ReadByWhoDoesIt() const
 	                           {SetSemanticClass(u"Opening"),
 	                            NewChild(SetSemanticClass(u"Door"),
 	                                     {SetSlot(u"Object"), SetSemanteme(u"Definite"), SetSemanteme(u"Singular")})}));
+	AddAnalysisRule(english, u"What somebody gives up", // "gave up smoking" didn't do so meanwhile
+	                Production({IsAny({u"Quitting", u"QuittingOccupation"}),
+	                            CheckChild("deed", {CheckSlot(u"Simultaneity"), CheckGrammeme(u"Dependent")})},
+	                           {SetSemanticClass(u"QuittingOccupation"), ModifyVariable("deed", SetSlot(u"Content"))}));
 	read(u"Who gives up",
 	     {IsAny({u"Quitting", u"QuittingOccupation"}), CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Content"))},
 	     u"Surrendering");
@@ -747,6 +760,7 @@ void CSenses::ReadPerfects() const
 	                Production({CheckGrammeme(u"WithHave"), CheckGrammeme(u"PresentAuxiliary"),
 	                            CheckChild("just", IsAny({u"just/Simply", u"just/Merely"}))},
 	                           ModifyVariable("just", {SetSemanticClass(u"Just now"), SetSlot(u"Time")})));
+	read(u"What just isn't so", CheckSemanticClass(u"SimplyNot"), u"Simply"); // "I just don't know"
 	// "He has gone": he isn't here.
 	read(u"Who has gone",
 	     {CheckSemanticClass(u"Going"), CheckGrammeme(u"WithHave"),
@@ -946,6 +960,8 @@ void CSenses::ReadThanks() const
 		                ModifyVariable("doer", {SetSemanticClass(u"I/Speaker"), SetSemanteme(u"Singular")})}));
 	};
 	tellOfUs(u"Thanking", SetSemanteme(u"Present"));
+	AddAnalysisRule(english, u"What evening somebody is thanked for", // it didn't take that long
+	                GiveRole(CheckSemanticClass(u"Thanking"), CheckGrammeme(u"For"), u"Throughout", u"Purpose"));
 	AddAnalysisRule(english, u"What somebody is thanked for was then", // "thank you for your help yesterday"
 	                Production({CheckSemanticClass(u"Thanking"), CheckChild("time", CheckSlot(u"Time")),
 	                            CheckChild("deed", {CheckSlot(u"Purpose"), CheckGrammeme(u"Noun")})},

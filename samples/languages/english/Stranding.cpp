@@ -3,7 +3,7 @@
 
 using namespace DictionaryWriter;
 
-// "Who does he give it to?", "the table that the cat sleeps on".
+// "Who does he give it to?", "the table that the cat sleeps on", "a chair to sit on".
 std::vector<CStranding> English::DeclareStranding(CLanguage& english)
 {
 	std::vector<CStranding> stranding;
@@ -26,7 +26,7 @@ void English::DescribeStranding(CLanguage& english)
 	for (const CPreposition& preposition : GetPrepositions()) {
 		if (!preposition.LeftBehind.empty())
 			stranded.push_back({u"Stranded" + preposition.Form, preposition.LexicalClass(),
-			                    u"WithFronted | (ContactClause, #Analysis) | (WithTo, #Synthesis)"});
+			                    u"WithFronted | (ContactClause, #Analysis) | WithTo"});
 	}
 	std::vector<CForm> forms = MarkedForms(english, u"Stranded", stranded);
 	for (CForm& form : forms)

@@ -56,7 +56,9 @@ void English::DescribeSyntax(CLanguage& english)
 	                               .Comparing = u"AfterAnd",
 	                               .Gapped = u"AfterAnd, ~#NotElliptic",
 	                               .Instead = u"AfterBut",
+	                               .SaysSubjectAgain = true,
 	                               .DenyingPair = u"AfterNeither, #Analysis",
+	                               .RarePredicatesInSeries = -4096,
 	                               .Shared = {u"PassiveMarker", u"InfinitiveMarker", u"IntentionMarker"},
 	                               .Repeated = {u"Determiner"}});
 	DescribeEllipsis(english, {.Conjunction = u"and", .InPlaceOfVerb = {u"Space", u"Comma"}});

@@ -20,6 +20,7 @@ TOrderRules GetOrderOfAdjectives();
 void DescribeThereIs(CLanguage& english);
 void AddMeaningOfRemainders(CLanguage& english);
 void AddWordingOfRemainders(CLanguage& english);
+void AddWordingOfClausesInRow(CLanguage& english);
 void AddMeaningOfThereIs(CLanguage& english);
 CCondition FindsNone();
 inline constexpr std::u16string_view IsNone = u"IsNone"; // of a noun that has "no", once its verb denies nothing

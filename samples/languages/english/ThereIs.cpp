@@ -8,10 +8,23 @@ using namespace DictionaryWriter;
 void English::DescribeThereIs(CLanguage& english)
 {
 	english.SurfaceSlots.Add({.Name = u"There"});
-	const std::vector<CSlotInstanceDescription> there = {{u"There", {}, &english.LexicalClass(u"there/Auxiliary")}};
+	english.SurfaceSlots.Add(
+		{.Name = u"Pointless", // "there is no point in arguing"
+	     .SemanticSlots = {u"ForPurpose"},
+	     .FillerCondition = u"Verb, Dependent, WithOf, Statement",
+	     .CanBeLeft = false,
+	     .ControlRule = english.ControlRules.Add(u"Subject of what is pointless",
+	                                             {{.Path = u"Pointless Subject",
+	                                               .PathToController = u"Subject",
+	                                               .PossibleControllerSlots = {u"Subject"},
+	                                               .AgreementRule = AddAgreementWithEmptySubject(english)}})});
+	english.AddCategory(TGrammarCategoryKind::LexicalSyntactic, u"There?", {u"NoThere", u"WithThere"});
+	const CSlotInstanceDescription there = {u"There", {}, &english.LexicalClass(u"there/Auxiliary")};
 	english.Meaning(u"Existence")
-		.PrivateParadigmLevels.push_back(
-			english.SyntParadigms.AddOptional(there, TGrammarCategoryKind::LexicalSyntactic));
+		.PrivateParadigmLevels.push_back(english.SyntParadigms.AddLevel(
+			u"There?", {{u"NoThere"},
+	                    {u"WithThere", {there}},
+	                    {.Grammeme = u"WithThere", .Slots = {there, {u"Pointless"}}, .Condition = u"#Analysis"}}));
 	english.Meaning(u"BeingHere")
 		.PrivateParadigmLevels.push_back(english.SyntParadigms.AddLevel(
 			u"There?",
@@ -33,6 +46,10 @@ void English::AddMeaningOfThereIs(CLanguage& english)
 	                Production({CheckSemanticClass(u"Existence"), CheckNot(CheckChild(NoVariable, TellsPlace())),
 	                            CheckChild(NoVariable, {CheckSlot(u"ForPurpose"), CheckChild("place", TellsPlace())})},
 	                           AttachChild("place", SetSlotOfVariable("place"))));
+	AddSense(english, u"There is no point in it",
+	         {CheckSemanticClass(u"Point"), CheckSlot(u"Agent"),
+	          IsBelow({CheckSemanticClass(u"Existence"), HasRole(u"ForPurpose", CheckGrammeme(u"WithOf"))})},
+	         u"Sense");
 	// "There is no need to hurry": you needn't do so.
 	const CCondition isNamedAgain = {CheckSurfaceSlot(u"Subject"), CheckController("need")};
 	const CAction you = {SetSemanticClass(u"you/Listener"), Default({u"Definiteness", u"Number"})};

@@ -32,6 +32,9 @@ static void addOpinions(CLanguage& english)
 	AddAnalysisRule(english, u"Having no idea",
 	                Production(CheckSemanticClass(u"HavingNoIdea"),
 	                           {SetSemanticClass(u"know/Knowing"), SetSemanteme(u"Negative")}));
+	AddAnalysisRule(english, u"Who disagrees", // «я не согласен»
+	                Production({CheckSemanticClass(u"Disagreeing"), CheckNot(CheckSemanteme(u"Negative"))},
+	                           {SetSemanticClass(u"Agreeing"), SetSemanteme(u"Negative")}));
 	// "I like the way he talks": how he does.
 	AddAnalysisRule(english, u"How somebody likes something to be done",
 	                Production({CheckSemanticClass(u"Emotion"), CheckNot(HasRole(u"Object")),
@@ -128,6 +131,25 @@ static void addWaysOfDoing(CLanguage& english)
 	                           SetSemanticClass(u"like/Liking")));
 }
 
+// "I need a book to read", "they want a place to sleep": it is there for that, and does nothing itself.
+static void addThingsWanted(CLanguage& english)
+{
+	const CCondition isThing = {CheckSlot(u"Agent"), CheckGrammeme(u"Noun"), CheckNot(IsSomebody()),
+	                            CheckNot(IsAny({u"Institution", u"MoneyHouse"}))};
+	const CCondition isSome = {CheckChild("thing", {isThing, CheckNot(CheckSemanteme(u"Definite"))}),
+	                           CheckNot(IsAny({u"Occurrence", u"Existence", u"Quality"}))};
+	const CCondition isDoneWithThis = {CheckChild("thing", isThing), HasRole(u"Object")},
+					 isDoneWithSomebody = {CheckChild("thing", CheckSlot(u"Agent")), CheckGrammemeComplement(u"NotStranded")};
+	const CAction nameAgain = NameAgain();
+	AddAnalysisRule(english, u"What something is wanted for",
+	                Production({IsAny({u"Needing", u"Wanting"}), CheckGrammeme(u"Wishing"),
+	                            CheckChild("who", CheckSlot(u"Agent")),
+	                            CheckChild("deed", {CheckSlot(u"Content"), CheckNot(HasTense()),
+	                                                CheckOr({isSome, isDoneWithThis, isDoneWithSomebody})})},
+	                           {AttachChild("thing", SetSlot(u"Object")),
+	                            ModifyVariable("deed", {SetSlot(u"ForPurpose"), nameAgain})}));
+}
+
 // "There is nothing to eat", "I have a lot of work to do", "it's too late to call him".
 void English::AddMeaningOfThingsToDo(CLanguage& english)
 {
@@ -190,4 +212,5 @@ void English::AddMeaningOfThoughts(CLanguage& english)
 	addVainWishes(english);
 	addApologies(english);
 	addWaysOfDoing(english);
+	addThingsWanted(english);
 }

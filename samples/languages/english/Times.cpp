@@ -18,6 +18,16 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	AddAnalysisRule(english, u"That day",
 	                Production({CheckSlot(u"Throughout"), CheckGrammeme(u"NoPreposition"), isOneOfMany},
 	                           SetSlot(u"Time")));
+	// "Hasn't slept for days": «несколько дней», but «много лет».
+	const CCondition isUncounted = {CheckSlot(u"Throughout"), CheckSemanticClass(u"Period"), ShowsOnly(u"Plural"),
+	                                ShowsOnly(u"Undetermined"), CheckNot(HasRole(u"Quantity"))};
+	const auto countAs = [](std::u16string_view number) {
+		return NewChild(SetSemanticClass(number), SetSlot(u"Quantity"));
+	};
+	AddAnalysisRule(
+		english, u"For days",
+		Provided(isUncounted, FirstOf({Production(CheckSemanticClass(u"CalendarYear"), countAs(u"many/Many")),
+	                                   Production({}, countAs(u"several/Several"))})));
 	// "Has slept since Monday", "has lived there for two years": and still does.
 	// "How long have you been waiting?"
 	const CCondition isContinuous = CheckGrammeme(u"Present"); // of the participle

@@ -114,6 +114,11 @@ void English::AddWordingOfUsage(CLanguage& english)
 	                                               HasRole(u"Quantity", CheckSemanticClass(u"HowMany"))})},
 	                          {SetSemanticClass(u"take/Taking"), DeleteVariable("time"),
 	                           NewChild(SetSemanticClass(u"HowLongAsked"), SetSlot(u"Manner"))}));
+	AddWordingRule(
+		english, u"It takes ten minutes", // «до центра идти десять минут»
+		Production({CheckSemanticClass(u"Needing"), HasRole(u"ForPurpose"),
+	                HasRole(u"Agent", CheckSemanteme(u"Neither")), HasRole(u"Object", CheckSemanticClass(u"Period"))},
+	               SetSemanticClass(u"take/TakingTime")));
 	AddWordingRule(english, u"Would rather", // «я лучше останусь дома»
 	               Production({CheckSemanteme(u"Future"), CheckGrammeme(u"WithRather"),
 	                           CheckChild("rather", CheckSemanticClass(u"Preferably"))},
@@ -221,6 +226,11 @@ void English::AddWordingOfUsage(CLanguage& english)
 		Production(CheckChild(NoVariable, {IsInfinitive(),
 	                                       CheckChild("only", {CheckSlot(u"Manner"), CheckSemanticClass(u"Merely")})}),
 	               AttachChild("only", SetSlot(u"Manner"))));
+	AddWordingRule(english, u"Just not wanting it", // «я просто не хочу»: "I just don't want to"
+	               Production({CheckSemanteme(u"Negative"), HasTense(), CheckNot(CheckSemanteme(u"Question")),
+	                           CheckNot(CheckSemanticClass(u"Existence")),
+	                           CheckChild("just", {CheckSlot(u"Manner"), CheckSemanticClass(u"Simply")})},
+	                          ModifyVariable("just", SetSemanticClass(u"just/SimplyNot"))));
 	AddWordingRule(english, u"Just don't forget it", // «только не забудь»
 	               Production({CheckSemanteme(u"Command"), CheckSemanteme(u"Negative"),
 	                           CheckChild("only", {CheckSlot(u"Manner"), CheckSemanticClass(u"Merely")})},

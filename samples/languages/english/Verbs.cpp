@@ -17,11 +17,14 @@ void English::DescribeVerbs(CLanguage& english)
 	english.Vocabulary->Accompany(english.LexicalClass(u"ought to/Advisability"), u"to");
 	for (const std::u16string_view meaning : {u"Duty", u"Needing"}) // "had to go", "doesn't have to go"
 		verb.Unusual().Mean(u"have", meaning);
-	verb.Unusual().Mean(u"like", u"Wanting"); // "would like"
+	for (const std::u16string_view lemma : {u"like", u"love"}) // "would like"
+		verb.Unusual().Mean(lemma, u"Wanting");
 	verb.Mean(u"be", u"BeingYearsOld");       // which becomes "is ten years old"
 	verb.Unusual().Mean(u"wish", u"Wanting"); // "wish I had a dog"
 	verb.Unusual().Mean(u"be", u"Ability", u" able");
 	english.Vocabulary->Accompany(english.LexicalClass(u"be able/Ability"), u"able");
+	verb.Unusual().Mean(u"be", u"Duty", u" supposed"); // "was supposed to come"
+	english.Vocabulary->Accompany(english.LexicalClass(u"be supposed/Duty"), u"supposed");
 	const DictionaryWriter::CLexemeDescription& sorry = // "sorry for being late"
 		english.Words({u"Verb", u"Finite", u"Imperative"}).Unusual().OfOneForm().Mean(u"sorry", u"Forgiving");
 	english.CountedAs.emplace_back(&sorry, u"Adjective");

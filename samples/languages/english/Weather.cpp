@@ -33,12 +33,26 @@ void English::AddMeaningOfWeather(CLanguage& english)
 	}
 	// "I think it's going to rain": that is where nothing goes.
 	const CCondition isOnlyIt = {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter")};
+	const CCondition isWeather = {CheckSlot(u"Content"), CheckSemanticClass(u"Precipitating"),
+	                              CheckChild("rain", CheckSlot(u"Agent"))};
+	AddAnalysisRule(english, u"It may rain",
+	                Production({IsAny({u"Ability", u"Duty", u"Advisability"}), CheckChild("it", isOnlyIt),
+	                            CheckChild("weather", isWeather)},
+	                           {DeleteVariable("it"), AttachChild("rain", SetSlot(u"Agent")),
+	                            ModifyVariable("weather", NameAgain("rain"))}));
 	AddAnalysisRule(
 		english, u"It is going to rain",
 		Production({CheckSemanticClass(u"Going"), CheckSemanteme(u"Ongoing"), CheckChild("it", isOnlyIt),
 	                CheckChild("rain", {CheckSlot(u"Aim"), CheckSemanticClass(u"Precipitation")})},
 	               {SetSemanticClass(u"Precipitating"), Default({u"Tense", u"Course"}), SetSemanteme(u"Future"),
 	                DeleteVariable("it"), ModifyVariable("rain", {SetSlot(u"Agent"), SetSemanteme(u"Indefinite")})}));
+	const CCondition isRain = {CheckSlot(u"Content"), CheckSemanticClass(u"Precipitating"),
+	                           CheckChild("rain", CheckSlot(u"Agent"))};
+	AddAnalysisRule(english, u"It is supposed to rain",
+	                Production({CheckSemanticClass(u"be supposed/Duty"), CheckChild("it", CheckSlot(u"Agent")),
+	                            CheckChild("deed", isRain)},
+	                           {DeleteVariable("it"), AttachChild("rain", SetSlot(u"Agent")),
+	                            ModifyVariable("deed", NameAgain("rain"))}));
 	// «Начался дождь», «дождь прекратился».
 	for (const auto& [deed, event] :
 	     {std::pair(u"Beginning", u"GettingStarted"), std::pair(u"Ceasing", u"ComingToStop")}) {

@@ -8,8 +8,16 @@ static std::u16string getRest(const std::u16string& circumstances, const std::u1
 	return u"IndirectObject[Plain, NoPreposition] if[Transitive | Passivized | Reporting | Intending | WithFronted], "
 	       u"HowMuchSo, {Companion, (Object | IdiomaticObject)[Plain]}, (Predicative | Impression)[Plain], "
 	       u"Stranded, Infinitive if[Able, #Synthesis], {Complement, Matter, IndirectObject[To], Performer, InPerson" +
-	       circumstances + u"}[Plain], Standard[Plain], Infinitive if[~Able | #Analysis], " + behindInfinitive +
+	       circumstances + u"}[Plain], " + (circumstances.empty() ? u"" : u"Standard[Plain], ") +
+	       u"Infinitive if[~Able | #Analysis], " + behindInfinitive +
 	       u"Speech, ContentClause, Remark, AdverbialClauses, Comment";
+}
+
+// "He probably won't come", "I still don't know": what is denied has them there. "Tom and I both read".
+static std::u16string getAdverbsBeforeAuxiliary()
+{
+	return u"Comment[BehindSubject], (Comment[BeforeVerb] if[~NoAuxiliary, #Analysis] | Manner[BeforeVerb] "
+	       u"if[~NoAuxiliary, #Analysis]), ";
 }
 
 // The order is strict. Only a word that asks or relates leaves its place, for the first one.
@@ -34,12 +42,11 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 		rest;
 	return {
 		{u"Statement",
-	     u"Conjunction, Subordinator, Comment, Speech, AdverbialClauses -256, Time[LeadingOn], "
+	     u"Conjunction, Subordinator, Comment[~BehindSubject], Speech, AdverbialClauses -256, Time[LeadingOn], "
 	     u"Circumstances[Plain, ~OfSuchExtent] "
 	     u"if[~WithTo] -512, "
-	     u"Subject[Plain], "
-	     u"Auxiliary, " +
-	         predicate,
+	     u"Subject[Plain], Manner[BeforeDenial] if[~NoAuxiliary], " +
+	         getAdverbsBeforeAuxiliary() + u"Auxiliary, " + predicate,
 	     u"Statement | AfterWhether"},
 		// "'The dog sleeps,' said the girl", but "he said".
 		{u"Behind speech",
@@ -50,14 +57,14 @@ static TOrderRules getOrderOfVerbs(const std::u16string& rest)
 	     u"Conjunction, Subordinator, Comment, AdverbialClauses -256, Circumstances[Plain] -512, There!, Habit, "
 	     u"Auxiliary, "
 	     u"ClauseNegation, core, Negation, Manner[BeforeVerb], "
-	     u"Subject[Plain]!, Circumstances[Plain], Standard[Plain], Remark, AdverbialClauses, Comment",
+	     u"Subject[Plain]!, Pointless, Circumstances[Plain], Standard[Plain], Remark, AdverbialClauses, Comment",
 	     u"Statement | AfterWhether, Existential"},
 		{u"Here is",
 	     u"Conjunction, There!, core, Subject[~Personal, Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
 	     u"Statement, Presenting"},
 		{u"Here he is", u"Conjunction, There!, Subject[Personal]!, core", u"Statement, Presenting"},
 		{u"Tomorrow is",
-	     u"Conjunction, Subordinator, Time[Adverb, Plain]!, Auxiliary, core, Negation, Subject[Temporal]!, Remark",
+	     u"Conjunction, Subordinator, Time[Adverb, Plain]!, Auxiliary, core, Negation, Subject[Noun]!, Remark",
 	     u"Statement, Existential", 512},
 		{u"Is there",
 	     u"Conjunction, Comment, Fronted[Asking], core, There!, Subject[Plain]!, Circumstances[Plain], Remark, "
@@ -99,9 +106,9 @@ TOrderRules English::GetOrderOfVerbs()
 	TOrderRules order = getOrderOfVerbs(getRest(u", Circumstances"));
 	for (DictionaryWriter::COrderRuleDescription& rule : order)
 		rule.Condition = u"(" + rule.Condition + u"), #Analysis";
-	for (DictionaryWriter::COrderRuleDescription rule : getOrderOfVerbs(
-			 getRest({}, u"Surroundings[Plain], Manner[Plain, (~BeforeVerb, ~Temporal) | Comparative | WithMore], "
-	                     u"Times[Plain, BeforeVerb], Manner[Temporal], Times[Plain, ~BeforeVerb], "))) {
+	for (DictionaryWriter::COrderRuleDescription rule : getOrderOfVerbs(getRest(
+			 {}, u"Surroundings[Plain], Manner[Plain, (~BeforeVerb, ~Temporal) | Comparative | WithMore], "
+				 u"Standard[Plain], Times[Plain, BeforeVerb], Manner[Temporal], Times[Plain, ~BeforeVerb], "))) {
 		rule.Name += u" in a translation";
 		rule.Condition = u"(" + rule.Condition + u"), #Synthesis";
 		order.push_back(std::move(rule));
@@ -111,20 +118,20 @@ TOrderRules English::GetOrderOfVerbs()
 
 TOrderRules English::GetOrderOfAdjectives()
 {
-	const std::u16string rest = u"Manner[BeforeVerb] -64, InfinitiveMarker, Copula, Comment, Manner[Adverb, Plain], "
-								u"Difference[Plain], Measurement, "
-								u"Extent[~BehindQuality, ~Interrogative], DegreeArticle, DegreeWord, core, "
-								u"Extent[BehindQuality], DegreeEnd, Circumstances[Plain] if[WithStandard] -128, "
-								u"(Standard | Model)[Plain], {Complement, "
-								u"Experiencer, Circumstances}[Plain], "
-								u"Deed, Infinitive, ContentClause, AdverbialClauses, Comment";
+	const std::u16string rest =
+		u"Manner[BeforeVerb] -64, InfinitiveMarker, AspectMarker, Copula, Comment, Manner[Adverb, Plain], "
+		u"Difference[Plain], Measurement, "
+		u"Extent[~BehindQuality, ~Interrogative], DegreeArticle, DegreeWord, core, "
+		u"Extent[BehindQuality], DegreeEnd, Circumstances[Plain] if[WithStandard] -128, "
+		u"(Standard | Model)[Plain], {Complement, "
+		u"Experiencer, Circumstances}[Plain], "
+		u"Deed, Infinitive, ContentClause, AdverbialClauses, Comment";
 	return {
 		{u"Statement",
-	     u"Conjunction, Subordinator, Comment, AdverbialClauses -256, Circumstances[Plain] -512, (Subject | "
-	     u"Doing)[Plain], "
-	     u"Auxiliary, "
-	     u"ClauseNegation, Negation, " +
-	         rest,
+	     u"Conjunction, Subordinator, Comment[~BehindSubject], AdverbialClauses -256, Circumstances[Plain] -512, "
+	     u"(Subject | "
+	     u"Doing)[Plain], " +
+	         getAdverbsBeforeAuxiliary() + u"Auxiliary, ClauseNegation, Negation, " + rest,
 	     u"Statement | AfterWhether"},
 		{u"Question about the subject", u"Conjunction, Subject[Asking]!, Auxiliary, ClauseNegation, " + rest,
 	     u"Question | IndirectQuestion"},

@@ -437,7 +437,7 @@ static void addWholes(CLanguage& english)
 static void addWays(CLanguage& english)
 {
 	const CCondition isWay = IsAny({u"Way", u"Corridor", u"River", u"Riverside", u"Coast", u"Beach"});
-	for (const std::u16string place : {u"FarFrom", u"NotFarFrom"})
+	for (const std::u16string place : {u"FarFrom", u"NotFarFrom", u"Through", u"Towards"})
 		AddWordingRule(english, place, Production(CheckSlot(place), SetGrammeme(place)));
 	AddWordingRule(english, u"Across from something", Production(CheckSlot(u"AcrossFrom"), SetGrammeme(u"Opposite")));
 	AddWordingRule(english, u"Ways",
@@ -522,6 +522,7 @@ static void addNumberOfWhatIsShown(CLanguage& english)
 
 void English::DescribeWording(CLanguage& english)
 {
+	AddWordingOfClausesInRow(english);
 	AddWordingOfRemainders(english);
 	AddWordingOfUsage(english);
 	AddWordingOfTimes(english);

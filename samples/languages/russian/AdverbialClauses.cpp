@@ -12,9 +12,10 @@ std::vector<CAdverbialConjunction> Russian::GetAdverbialConjunctions()
 	        {u"Reason", u"так как"},
 	        {u"Reason", u"поскольку"},
 	        {u"Concession", u"хотя"},
-	        {u"Simultaneity", u"пока", u"Predicate, Affirmative"},
+	        {u"Simultaneity", u"пока", u"Predicate, Affirmative | Missing"}, // «пока меня не было»
 	        {u"OnEvent", u"когда"},
-	        {u"Simultaneity", u"", deed + u"Present, Affirmative"}, // «читая»
+	        {u"OnEvent", u"как", u"Predicate, (Finite, Future) | WithWill, #LeftChild"}, // «как придёшь, позвони»
+	        {u"Simultaneity", u"", deed + u"Present, Affirmative"},                      // «читая»
 	        {u"BeforeEvent", u"прежде чем", orDoing},
 	        {u"BeforeEvent", u"до того как", orDoing},
 	        {u"BeforeEvent", u"до того, как", orDoing},
@@ -110,6 +111,14 @@ void Russian::AddWordingOfAdverbialClauses(CLanguage& russian)
 	                                             CheckGrammeme(u"Perfective")},
 	                                            {gerund, SetGrammeme(u"Past")}),
 	                                 Production({}, {gerund, SetGrammeme(u"Present")})})));
+	const CCondition isMeans = {CheckSlot(u"Agent"), IsAny({u"Time", u"Sense", u"Money", u"Chance"})};
+	const CCondition isMissing = {CheckSemanticClass(u"Existence"), CheckSemanteme(u"Negative"),
+	                              CheckChild(NoVariable, isMeans)};
+	const CCondition hasNoObject = CheckOr({CheckNot(HasRole(u"Object")), IsAny({u"Arguing", u"Talking"})});
+	const CCondition isDeed = {CheckSlot(u"ForPurpose"), CheckNot(HasTense()), hasNoObject,
+	                           CheckChild("again", CheckSlot(u"Agent"))};
+	AddWordingRule(russian, u"What there is no time for", // «нет времени читать»
+	               Production({isMissing, CheckChild(NoVariable, isDeed)}, DeleteVariable("again")));
 	AddWordingRule(russian, u"What somebody else shall do then",
 	               Production(CheckSlot(u"ForPurpose"), Default({u"Tense"})));
 }

@@ -86,11 +86,12 @@ CCondition tookLong()
 	        CheckChild(NoVariable, CheckOr({CheckSlot(u"Throughout"), CheckSemanticClass(u"AllTheWhile")}))};
 }
 
-// «Что ты делал?», «что делать?», «нечего делать».
+// «Что ты делал?», «что делать?», «нечего делать», but «что бы ты сделал?»
 CCondition isAskedFor()
 {
 	const CCondition isNamed = HasRole(u"Object", CheckNot(CheckSemanticClass(u"What")));
-	return {CheckSemanticClass(u"Doing"), CheckNot(isNamed), CheckOr({CheckSemanteme(u"Question"), IsInfinitive()})};
+	return {CheckSemanticClass(u"Doing"), CheckNot(isNamed), CheckNot(CheckSemanteme(u"Supposed")),
+	        CheckOr({CheckSemanteme(u"Question"), IsInfinitive()})};
 }
 
 // «Я этого не делал».
@@ -123,6 +124,12 @@ CCondition isDoneForItself()
 	return Raise({CheckOr(pastimes), CheckNot(CheckSemanteme(u"Supposed"))});
 }
 
+CCondition feelsNow()
+{
+	return {CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Supposed")),
+	        IsAny({u"Glad", u"Happy", u"Pleasant", u"BeingSorry", u"BeingPleased", u"Regrettableness"})};
+}
+
 // An infinitive that tells of no end: «хочет читать».
 CCondition isCourse()
 {
@@ -131,7 +138,10 @@ CCondition isCourse()
 	                                CheckNot(HasRole(u"Content")), IsBelow(IsAny({u"Needing", u"Duty"}))};
 	const CCondition isBusy = {CheckSemanticClass(u"Talking"), CheckNot(hasObject()),
 	                           IsBelow({CheckSemanticClass(u"Ability"), isDenied()})};
-	return {IsInfinitive(), CheckOr({isDeparture, isBusy, isDoneForItself()})};
+	// «Рад это слышать»: whoever is glad already hears it.
+	const CCondition isPerceived = {IsAny({u"Hearing", u"Seeing"}), IsBelow(feelsNow())};
+	const CCondition isLong = HasRole(u"Manner", CheckSemanticClass(u"AllTheWhile")); // «смеяться весь вечер»
+	return {IsInfinitive(), CheckOr({isDeparture, isBusy, isPerceived, isLong, isDoneForItself()})};
 }
 
 // «Забыть», «упасть»: nobody would do so on purpose.
@@ -170,7 +180,7 @@ CCondition isWarning() { return {CheckSemanteme(u"Command"), isDenied(), isMisha
 
 CCondition isBidToWait() { return {CheckSemanticClass(u"Waiting"), CheckSemanteme(u"Command"), CheckNot(isDenied())}; }
 
-// States have no end, but «фильм понравился», «тебе нужно отдохнуть», «я подумаю об этом».
+// States have no end, but «фильм понравился», «тебе нужно отдохнуть», «я подумаю об этом», «может пойти дождь».
 CCondition isEndlessState()
 {
 	const CCondition wasLiked = {CheckSemanticClass(u"Liking"),
@@ -181,7 +191,8 @@ CCondition isEndlessState()
 	                                    {CheckSemanticClass(u"Waiting"), IsBelow(CheckSemanticClass(u"Asking"))}})};
 	const CCondition isConsidered = {CheckSemanticClass(u"Pondering"), HasRole(u"Object"), CheckNot(isDenied()),
 	                                 CheckOr({CheckSemanteme(u"Future"), CheckSemanteme(u"Command")})};
-	return {CheckSemanticClass(u"State"), CheckNot(CheckOr({isBidToWait(), wasLiked, isRest, isConsidered}))};
+	const CCondition maySetIn = {CheckSemanticClass(u"Precipitating"), IsBelow(CheckSemanticClass(u"Ability"))};
+	return {CheckSemanticClass(u"State"), CheckNot(CheckOr({isBidToWait(), wasLiked, isRest, isConsidered, maySetIn}))};
 }
 
 // It has come to an end, or will.
@@ -208,8 +219,13 @@ CCondition goesOn()
 	                Russian::HappensAgainAndAgain()});
 }
 
-// «Пойдёт дождь», «если смогу».
-CCondition begins() { return {CheckSemanteme(u"Future"), IsAny({u"Precipitating", u"Ability"})}; }
+// «Пойдёт дождь», «если смогу», «рад, что ты смог прийти».
+CCondition begins()
+{
+	const CCondition isSuccess = {CheckSemanticClass(u"Ability"), CheckSemanteme(u"Past"),
+	                              CheckOr({CheckSlot(u"Content"), CheckSlot(u"ToSuchExtent")}), IsBelow(feelsNow())};
+	return CheckOr({{CheckSemanteme(u"Future"), IsAny({u"Precipitating", u"Ability"})}, isSuccess});
+}
 
 CRule avoidFor(const CCondition& meaning, double quality)
 {

@@ -34,6 +34,11 @@ void Russian::DescribeBounds(CLanguage& russian)
 	                          .SemanticSlots = {u"Standard"},
 	                          .FillerCondition = u"Numeral, Cardinal, NoPreposition, Genitive | InDigits",
 	                          .CanBeLeft = false});
+	russian.SurfaceSlots.Add({.Name = u"RoughQuantity", // «минут сорок»
+	                          .SemanticSlots = {u"Quantity"},
+	                          .FillerCondition = u"Numeral, Cardinal, NoPreposition, ~InDigits",
+	                          .AgreementRule = AddAgreementWithNumeral(russian),
+	                          .CanBeLeft = false});
 	const CParadigmLevel ofAmount = russian.SyntParadigms.AddLevel(
 		u"Commonness", {{.Grammeme = u"AnyCommonness", .Slots = {{u"Bounded"}}, .Condition = u"#Analysis"},
 	                    {.Grammeme = u"AnyCommonness", .Condition = u"#Analysis", .Quality = -512}}); // «больше часа»
@@ -55,6 +60,9 @@ void Russian::AddMeaningOfBounds(CLanguage& russian)
 		                Production(CheckChild("bound", {CheckSemanticClass(word), CheckSlot(u"Quantity")}),
 		                           {DeleteVariable("bound"), SetSemanteme(u"Indefinite"), saySo}));
 	}
+	AddAnalysisRule(russian, u"A rough amount", // «минут сорок»
+	                Production(CheckChild(NoVariable, CheckSurfaceSlot(u"RoughQuantity")),
+	                           NewChild(SetSemanticClass(u"RoughlySoMuch"), SetSlot(u"Focus"))));
 	// «Ждал больше часа», «около часа»: without a number these have other readings, too.
 	const CCondition isOneMeasure = {CheckGrammeme(u"Temporal"), CheckGrammeme(u"Singular")};
 	const auto asBound = [](std::u16string_view bound) {

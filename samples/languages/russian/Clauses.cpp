@@ -208,7 +208,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                              {{}, {}, u"Interrogative | Relative, ThirdPerson, Inanimate, #Analysis", true}}}),
 		.Auxiliary = russian.AgreementRules.Add(
 			u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense(), russianAgreementInGender()}),
-		.Command = u"NoAuxiliary, (NoProposal, Imperative) | WithProposal",
+		.Command = u"(NoAuxiliary, (NoProposal, Imperative) | WithProposal) | "
+	               u"(WithWill, FirstPlural, Negated, WithProposal)", // «давай не будем ждать»
 		.Listeners = {{u"~WithProposal", u"ты/Listener"},
 	                  {u"~WithProposal", u"вы/Listener"},
 	                  {u"WithProposal", u"мы/Speaker"}},
@@ -220,13 +221,26 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	         {u"Independent, (Indicative, ~Past, SecondPerson, Plural) | (WithWill, SecondPlural)",
 	          u"вы/Listener"}, // «хотите чаю?»
 	         {u"Independent, Intending, Indicative, Plural, Past | ThirdPerson",
-	          u"они/Mentioned"}}, // «мне обещали помочь»
+	          u"они/Mentioned"}, // «мне обещали помочь»
+	         // «Вчера купил телефон», «где был?»
+	         {u"Independent, Indicative, Past, Singular, Masculine | Feminine, ~Pleasing, ~Copular, Unsubordinated, "
+	          u"#NoPreviousConjunct, Statement | (Question, #AtLeftEdge)",
+	          u"я/Speaker"},
+	         // «Ездили на дачу»
+	         {u"Independent, Indicative, Past, Plural, Intransitive | Existential, Unsubordinated, "
+	          u"#NoPreviousConjunct, Statement | (Question, #AtLeftEdge)",
+	          u"мы/Speaker"}},
 		.SubjectGoesOn = true,
-		.Existence = {{.Grammeme = u"Missing", .Condition = IsAbsent},
-	                  // «Сколько здесь людей?»
-	                  {.Grammeme = u"Missing",
-	                   .Condition = u"Question, Affirmative, Active, Finite, Present | (Past, Singular, Neuter), "
-	                                u"#Analysis"}},
+		.PlainCopula = u"~Finite | ~Present | ~#NotElliptic",
+		.Existence =
+			{{.Grammeme = u"Missing", .Condition = IsAbsent},
+	         // «Нет времени читать».
+	         {.Grammeme = u"Missing", .Slots = {{u"Prevented", u"OfAnybody"}}, .Condition = IsAbsent + u", #Synthesis"},
+	         {.Grammeme = u"Missing", .Slots = {{u"Prevented", u"Dependent"}}, .Condition = IsAbsent + u", #Synthesis"},
+	         // «Сколько здесь людей?»
+	         {.Grammeme = u"Missing",
+	          .Condition = u"Question, Affirmative, Active, Finite, Present | (Past, Singular, Neuter), "
+	                       u"#Analysis"}},
 		.Impressions = {{.Grammeme = u"Befalling", // «становится темно»
 	                     .Slots = {{u"Impression", u"Impressing, Ambient"}},
 	                     .Condition = u"Active, Singular, (Neuter, Past) | (Finite, ~Past, ThirdPerson)"},

@@ -28,9 +28,10 @@ static CCondition canBeWatched(bool isToldOfEvent = false)
 	                                     u"MakingWhole", u"Cooking", u"Selling", u"Buying", u"Talking", u"Discussing",
 	                                     u"HandlingThings", u"BreakingThings", u"Cultivation"}),
 	                              hasOneObject};
-	const CCondition isCare = IsAny({u"DailyCare", u"Sleeping", u"Napping", u"Resting", u"Laughing", u"Joking",
-	                                 u"Smiling", u"HavingBreakfast", u"HavingLunch", u"Strolling", u"Barking",
-	                                 u"Shouting", u"Screaming", u"Arguing", u"ArguingAbout", u"Fighting", u"Trying"});
+	const CCondition isCare =
+		IsAny({u"DailyCare", u"DoingDishes", u"Sleeping", u"Napping", u"Resting", u"Laughing", u"Joking", u"Smiling",
+	           u"HavingBreakfast", u"HavingLunch", u"Strolling", u"Barking", u"Shouting", u"Screaming", u"Arguing",
+	           u"ArguingAbout", u"Fighting", u"Trying"});
 	const CCondition isPosture =
 		CheckOr({IsAny({u"Sitting", u"Standing", u"Lying"}), // «что ты делаешь?»
 	             {IsAny({u"Doing", u"Calling"}), HasRole(u"Object", IsAny({u"What", u"Who"}))}});
@@ -76,10 +77,12 @@ void Russian::AddMeaningOfCourse(CLanguage& russian)
 	                                           HasRole(u"Time", CheckNot(IsAny({u"Now", u"Already"})))}});
 	const CCondition goesOn = CheckOr({tellsCourseAnyway(), isGame, isNow, happens, canBeWatched()});
 	// «Живёт и работает в Москве»: what somebody does besides is told alike.
-	const CCondition isOther = {CheckNot(goesOn), HasRole(u"Agent", CheckCommonChildController(NoVariable))};
-	const CCondition isBesideOther = CheckOr({CheckConjunct(NoVariable, isOther),
-	                                          {HasRole(u"Agent", CheckCommonChildController(NoVariable)),
-	                                           CheckConjunctionHead(NoVariable, CheckNot(goesOn))}});
+	// But «папа в гараже, моет машину».
+	const CCondition isUsualToo = {CheckNot(goesOn), CheckNot(CheckSemanticClass(u"Existence"))};
+	const CCondition isOther = {isUsualToo, HasRole(u"Agent", CheckCommonChildController(NoVariable))};
+	const CCondition isBesideOther = CheckOr(
+		{CheckConjunct(NoVariable, isOther),
+	     {HasRole(u"Agent", CheckCommonChildController(NoVariable)), CheckConjunctionHead(NoVariable, isUsualToo)}});
 	AddAnalysisRule(russian, u"Course",
 	                Production({CheckSemanteme(u"Present"), goesOn, isOfBeings, CheckNot(isUsual),
 	                            CheckNot(isPlanOrHabit), CheckNot(isBesideOther)},

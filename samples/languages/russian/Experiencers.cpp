@@ -103,7 +103,8 @@ void Russian::AddVerbsOfExperiencers(CLanguage& russian)
 		if (!feeling.Uninflected.empty())
 			(feeling.IsUsual ? uninflected : uninflected.Unusual()).Mean(feeling.Uninflected, feeling.Meaning);
 	}
-	uninflected.Unusual().Mean(u"спасибо", u"Thanking"); // «спасибо за помощь»
+	for (const std::u16string_view word : {u"спасибо", u"большое спасибо"}) // «спасибо за помощь»
+		uninflected.Unusual().Mean(word, u"Thanking");
 	russian.LexicalClass(u"нельзя/Ability").Semantemes = russian.Semantemes.Semantemes({u"Negative"});
 }
 
@@ -147,9 +148,10 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 		withObject.push_back(withInfinitive[alone]);
 		withObject.back().Slots.push_back({u"Object"});
 	}
+	withObject.push_back(DescribePermission(russian));
 	std::vector<CForm> withSubject = {{.Grammeme = u"Pleasing", .Slots = {experiencer}, .Condition = u"Active"},
 	                                  {.Grammeme = u"Pleasing", .Condition = u"Active", .Quality = -512}};
-	const std::vector<CForm> onlyWithSubject = {withSubject.front()};
+	const std::vector<CForm> onlyWithSubject = {withSubject.front(), DescribeAge(russian)};
 	std::ranges::copy(withInfinitive, std::back_inserter(withSubject));
 	withSubject.push_back({.Grammeme = u"Befalling", // «нравится, как он говорит»
 	                       .Slots = {experiencer, {u"ContentClause", u"AsIndirectQuestion"}},
@@ -199,13 +201,14 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	russian.LexicalClass(u"быть/BeingYearsOld")
 		.PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(
 			u"Government", {onlyWithSubject.front(),
+	                        onlyWithSubject.back(),
 	                        {.Grammeme = u"Lacking",
 	                         .Slots = {somebody},
 	                         .Condition = u"Question | IndirectQuestion, Affirmative, Active, Finite, Present"}}));
-	russian.LexicalClass(u"спасибо/Thanking")
-		.PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(
+	for (const std::u16string_view word : {u"спасибо/Thanking", u"большое спасибо/Thanking"})
+		russian.LexicalClass(word).PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(
 			u"Government", {befalling({{u"Complement", u"Beyond"}}),
-	                        {.Grammeme = u"Befalling", .Condition = impersonal + u", #Synthesis"}}));
+		                    {.Grammeme = u"Befalling", .Condition = impersonal + u", #Synthesis"}}));
 	for (const CFeeling& feeling : feelings) {
 		for (const std::u16string_view lemma :
 		     {feeling.LikeAdjective, feeling.Imperfective, feeling.Perfective, feeling.Uninflected}) {
@@ -232,6 +235,11 @@ void Russian::AddWordingOfExperiencers(CLanguage& russian)
 	                                                    NewChild(SetSemanticClass(u"ты/Listener"), SetSlot(u"Agent"))}),
 	                                    say}),
 	                        Production(thanks, say)}));
+	AddWordingRule(russian, u"Thanks a lot",
+	               Production({CheckSemanticClass(u"спасибо/Thanking"),
+	                           CheckChild("much", IsAny({u"Much", u"Very much", u"SoMuch", u"So much", u"SoStrongly",
+	                                                     u"MuchOfIt"}))},
+	                          {SetSemanticClass(u"большое спасибо/Thanking"), DeleteVariable("much")}));
 	// «Сколько тебе лет?», but «сколько лет твоему брату?»
 	const CCondition isAge = CheckChild("many", CheckSemanticClass(u"HowMany"));
 	AddWordingRule(russian, u"How old somebody is",
@@ -368,6 +376,7 @@ static void addDoubts(CLanguage& russian, const CCondition& isQuestion)
 	                                    Production({}, byAsker(u"Singular"))})));
 
 	const CCondition asksForWay = CheckChild(NoVariable, IsAny({u"Where", u"How"}));
+	const CCondition offersHelp = {CheckSemanticClass(u"Helping"), HasRole(u"Object", CheckSemanticClass(u"Listener"))};
 	const CAction nameAgain = NameAgain();
 	const auto doubts = [&](std::u16string_view modal, const CCondition& question) {
 		return Production({question, CheckChild("who", CheckSlot(u"Agent"))},
@@ -380,24 +389,34 @@ static void addDoubts(CLanguage& russian, const CCondition& isQuestion)
 	const CCondition asksHowLong = CheckChild("how", IsAny({u"HowMuchAsked", u"HowLongAsked"}));
 	const CAction needsHowMuchTime =
 		NewChild(SetSemanticClass(u"Time"), {SetSlot(u"Object"), SetSemanteme(u"Singular"), AskHowMany()});
+	const CAction it = {SetSemanticClass(u"оно/Mentioned"), Default({u"Number"}), SetSemanteme(u"Singular"),
+	                    SetSemanteme(u"Neither")};
+	const auto takes = [&](const CAction& howMuchTime) {
+		return CAction{
+			SetSemanticClass(u"GettingThere"), ModifyVariable("who", it),
+			ReplaceCurrentConstituentWithNew(
+				SetSemanticClass(u"Needing"),
+				{SetSlotOfVariable(This), SetSemanteme(u"Present"), howMuchTime, AttachChild("who", SetSlot(u"Agent")),
+		         AttachChild(This, {SetSlot(u"ForPurpose"), Default({u"Intention"}), nameAgain})})};
+	};
+	const CCondition isJourney = {isInfinitive, CheckSemanticClass(u"Movement"),
+	                              CheckOr({HasRole(u"Aim"), HasRole(u"Earlier")}),
+	                              CheckChild("who", {CheckSlot(u"Agent"), CheckNot(CheckSurfaceSlot(u"Obliged"))})};
+	const CCondition takesSomeTime = {CheckSlot(u"Content"), CheckSemanteme(u"Command"),
+	                                  CheckChild("time", {CheckSlot(u"Throughout"), HasRole(u"Quantity")})};
 	AddAnalysisRule(
-		russian, u"How long it takes to get there", // «сколько ехать до центра?»
-		Production({isInfinitive, IsBelow(isQuestion), CheckSemanticClass(u"Movement"),
-	                CheckOr({HasRole(u"Aim"), HasRole(u"Earlier")}), asksHowLong,
-	                CheckChild("who", {CheckSlot(u"Agent"), CheckNot(CheckSurfaceSlot(u"Obliged"))})},
-	               {DeleteVariable("how"), SetSemanticClass(u"GettingThere"),
-	                ModifyVariable("who", {SetSemanticClass(u"оно/Mentioned"), Default({u"Number"}),
-	                                       SetSemanteme(u"Singular"), SetSemanteme(u"Neither")}),
-	                ReplaceCurrentConstituentWithNew(
-						SetSemanticClass(u"Needing"),
-						{SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Question"), needsHowMuchTime,
-	                     AttachChild("who", SetSlot(u"Agent")),
-	                     AttachChild(This, {SetSlot(u"ForPurpose"), Default({u"Intention"}), nameAgain})})}));
+		russian, u"How long it takes to get there",
+		Provided(isJourney,
+	             FirstOf({Production({IsBelow(isQuestion), asksHowLong}, // «сколько ехать до центра?»
+	                                 {DeleteVariable("how"), takes({SetSemanteme(u"Question"), needsHowMuchTime})}),
+	                      Production(takesSomeTime, // «до центра идти десять минут»
+	                                 takes(AttachChild("time", SetSlot(u"Object"))))})));
 	const CCondition isDoubted = {isInfinitive,
 	                              CheckOr({IsBelow(isQuestion), HasRole(u"Agent", CheckSurfaceSlot(u"Obliged"))})};
-	AddAnalysisRule(russian, u"What somebody should do",
-	                Provided(isDoubted, FirstOf({Production(isProposal, SetSemanteme(u"Present")),
-	                                             doubts(u"Ability", asksForWay), doubts(u"Advisability", {})})));
+	AddAnalysisRule(
+		russian, u"What somebody should do",
+		Provided(isDoubted, FirstOf({Production(isProposal, SetSemanteme(u"Present")), doubts(u"Ability", asksForWay),
+	                                 doubts(u"Ability", offersHelp), doubts(u"Advisability", {})})));
 }
 
 // «Можно войти?» and «интересно, где он» ask for who speaks.
@@ -433,10 +452,11 @@ void Russian::AddMeaningOfExperiencers(CLanguage& russian)
 	addDoubts(russian, isQuestion);
 	AddAnalysisRule(
 		russian, u"Who thanks whom", // «спасибо за помощь»
-		Production({CheckSemanticClass(u"спасибо/Thanking"), CheckChild("help", CheckSlot(u"Object"))},
-	               {ModifyVariable("help", SetSlot(u"Purpose")),
-	                NewChild(SetSemanticClass(u"я/Speaker"), {SetSlot(u"Agent"), SetSemanteme(u"Singular")}),
-	                NewChild(SetSemanticClass(u"вы/Listener"), SetSlot(u"Object"))}));
+		Production(
+			{IsAny({u"спасибо/Thanking", u"большое спасибо/Thanking"}), CheckChild("help", CheckSlot(u"Object"))},
+			{ModifyVariable("help", SetSlot(u"Purpose")),
+	         NewChild(SetSemanticClass(u"я/Speaker"), {SetSlot(u"Agent"), SetSemanteme(u"Singular")}),
+	         NewChild(SetSemanticClass(u"вы/Listener"), SetSlot(u"Object"))}));
 	// «Мне подарили цветы», «там пели песни»: nouns of things look the same where they do it and where it is done to
 	// them.
 	const CCondition isMadeOrGiven =

@@ -33,6 +33,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	few(u"оба", {u"Both"});
 	few(u"полтора", {u"OneAndHalf"});
 	numeral.UsedAs(u"Totalling").Mean(u"оба", u"BothOfThem"); // «они оба»
+	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").OfOneForm().Mean(u"оба", u"BothAlike"); // «Том и я оба читаем»
+	russian.IsRarer(russian.LexicalClass(u"оба/BothAlike"), 4);
 	for (const auto& [word, number] :
 	     {std::pair(u"двое", u"Two"), std::pair(u"трое", u"Three"), std::pair(u"четверо", u"Four")}) // «двое детей»
 		numeral.UsedAs(u"Many").Unusual().Mean(word, number);
@@ -92,10 +94,15 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	russian.Words({u"Adverb"}).Unusual().Rigid(u"всего", {u"Merely"}); // «всего две минуты»
 	russian.IsRarer(russian.LexicalClass(u"всего/Merely"), 1);
 	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"уже", {u"Already"});
-	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"никогда", {u"Never"});
+	const CWords early = russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb");
+	early.Rigid(u"никогда", {u"Never"});
+	early.Unusual().Rigid(u"ни разу", {u"Never"});
+	early.Rigid(u"так и не", {u"NeverAfterAll"});                 // «он так и не пришёл»
 	russian.IsRarer(russian.LexicalClass(u"дома/At home"), -0.3); // «зонт дома» is hardly that of the house
 	russian.IsRarer(russian.LexicalClass(u"немного/ABit"), -0.3); // «налей немного воды»
 	russian.IsRarer(russian.LexicalClass(u"узкий/Narrow"), 2);    // «уже» is hardly narrower
+	russian.CountedAs.emplace_back(                               // «может, пойдём домой?»
+		&russian.Words({u"Adverb"}).UsedAs(u"EarlyInCommas").Unusual().Rigid(u"может", {u"Maybe"}), u"Verb");
 	const CWords pointing = russian.Words({u"Pronoun", u"Demonstrative"}).UsedAs(u"Attributive");
 	pointing(u"самый", {u"Degree"});
 	pointing.Mean(u"такой", u"Degree"); // «такой же старый, как кошка»
@@ -143,6 +150,7 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	conjunction.Another(u"чтоб", u"чтобы/ForPurpose");
 	conjunction.Another(u"либо", u"или/Alternative");
 	conjunction.Another(u"зато", u"но/Contrast");
+	conjunction.OfOneForm().Unusual().Mean(u"а то", u"Alternative"); // «поспеши, а то опоздаем»
 	AddOpenings(
 		russian,
 		{{u"и", u"AndNow"}, {u"а", u"AndWhatOf"}, {u"но", u"ButNow"}, {u"или", u"OrElse"}, {u"так что", u"SoNow"}});

@@ -79,7 +79,7 @@ static void addPoliteQuestions(CLanguage& russian)
 {
 	AddAnalysisRule(russian, u"Asking politely",
 	                Production({CheckSemanteme(u"Question"), CheckSemanteme(u"Negative"),
-	                            IsAny({u"Knowing", u"Seeing", u"Wanting", u"Ability", u"Remembering"}),
+	                            IsAny({u"Knowing", u"Seeing", u"Wanting", u"Ability", u"Remembering", u"Minding"}),
 	                            HasRole(u"Agent", CheckSemanticClass(u"Listener")),
 	                            CheckNot(CheckChild(
 									NoVariable, IsAny({u"Why", u"What", u"Who", u"When", u"Where", u"IsItReallySo"})))},
@@ -145,6 +145,11 @@ static void addOtherVerbs(CLanguage& russian)
 		Production({CheckSemanticClass(u"Ability"), CheckChild("so", CheckSemanticClass(u"SoMuch")),
 	                CheckChild("deed", CheckSlot(u"Content"))},
 	               ModifyVariable("deed", AttachChild("so", SetSlot(u"Manner")))));
+	AddAnalysisRule(russian, u"What somebody wants", // «чего ты хочешь?», but «чего ты молчишь?»
+	                Production({IsAny({u"Wanting", u"Waiting", u"Fearing", u"Needing"}),
+	                            CheckNot(CheckOr({HasRole(u"Object"), HasRole(u"Content")})),
+	                            CheckChild("what", CheckSemanticClass(u"чего/Why"))},
+	                           ModifyVariable("what", {SetSemanticClass(u"что/What"), SetSlot(u"Object")})));
 	AddAnalysisRule(russian, u"Open", // «магазин открыт»
 	                Production({CheckSemanticClass(u"Opening"), CheckGrammeme(u"Passive"), CheckNot(HasRole(u"Agent")),
 	                            CheckNot(HasRole(u"Instrument")), CheckChild("thing", CheckSlot(u"Object"))},

@@ -2,7 +2,7 @@
 
 using namespace DictionaryWriter;
 
-static CLabel addRussianNumeralAgreement(CLanguage& russian)
+CLabel Russian::AddAgreementWithNumeral(CLanguage& russian)
 {
 	return russian.AgreementRules.Add(
 		u"Noun and numeral",
@@ -72,7 +72,7 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 	std::vector<CMarkedForm> prepositions = FormsWithPreposition(GetPrepositions());
 	prepositions.push_back({u"Into", u"в/Inside", u"InAccusative, ~Free"}); // «в него»
 	prepositions.push_back({u"Onto", u"на/Surface", u"InAccusative, ~Free"});
-	prepositions.push_back({u"Than", u"чем/Comparison", u"InNominative"});
+	prepositions.push_back({u"Than", u"чем/Comparison", u"InNominative | (InAccusative, #Analysis)"});
 	prepositions.push_back({u"As", u"как/Comparison", u"InNominative"});
 	russian.SurfaceSlots.Add({.Name = u"YearWord", .CanBeLeft = false});
 	const auto inYear = [&](std::u16string condition, std::int32_t quality) {
@@ -81,6 +81,11 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 		                       {u"YearWord", {}, &russian.LexicalClass(u"году/Connection")}},
 		             .Condition = std::move(condition),
 		             .Quality = quality};
+	};
+	const auto roughly = [](std::u16string grammeme) { // «минут сорок»
+		return CForm{.Grammeme = std::move(grammeme),
+		             .Slots = {{u"RoughQuantity"}},
+		             .Condition = u"Genitive, Temporal, #Analysis"};
 	};
 	const CAgreementVariantDescription unknown = {{}, u"Uninflected"};
 	const CLabel inForm = russian.AgreementRules.Add(
@@ -100,7 +105,9 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 	        .Counting = {{.Grammeme = u"Uncounted", .Condition = u"TellsNumber, ~AfterFew"},
 	                     {.Grammeme = u"Counted", .Slots = {{u"Quantity"}}, .Condition = u"~AfterFew"},
 	                     {.Grammeme = u"CountedInNominative", .Slots = {{u"Quantity"}}, .Condition = u"Genitive"},
-	                     {.Grammeme = u"CountedInAccusative", .Slots = {{u"Quantity"}}, .Condition = u"Genitive"}},
+	                     {.Grammeme = u"CountedInAccusative", .Slots = {{u"Quantity"}}, .Condition = u"Genitive"},
+	                     roughly(u"CountedInNominative"),
+	                     roughly(u"CountedInAccusative")},
 	        .AskedOfThis = u"это/Connection",
 	        .RelativeOwner = u"Genitive", // «собака которого»
 	        .RelativeOwnerIsBehind = true,
@@ -108,7 +115,7 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 	        .QualityOfPronoun = addAgreementOfQualityAndPronoun(russian),
 	        .Pointer = inForm,
 	        .Possessor = inForm,
-	        .Numeral = addRussianNumeralAgreement(russian),
+	        .Numeral = AddAgreementWithNumeral(russian),
 	        .Tens = russian.AgreementRules.Add(u"Numeral and tens", {{{{u"Case"}}, {{}, {}, u"ZeroCase"}}}),
 	        .Multiplier = russian.AgreementRules.Add(
 				u"Thousands and their number",
@@ -124,10 +131,12 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 				{{{{u"Number", u"Gender", u"Animacy"}, u"Ungoverned, ~Pronoun | ~Neuter", u"~ThirdPerson"},
 	              {{}, u"Governed | #Coordinated", u"Plural, ~ThirdPerson"},
 	              {{}, u"Uninflected", u"~ThirdPerson"},
-	              {{}, u"Pronoun, ~Neuter", u"ThirdPerson, Animate"}, // «тот, кто»
-	              {{}, u"Pronoun, Neuter", u"ThirdPerson"}}}),        // «всё, что»
+	              {{}, u"Pronoun, ~Neuter", u"ThirdPerson, Animate"},  // «тот, кто»
+	              {{}, u"Pronoun, Plural", u"ThirdPerson, Inanimate"}, // «те, что»
+	              {{}, u"Pronoun, Neuter", u"ThirdPerson"}}}),         // «всё, что»
 	        // The end of the sentence takes the place of the second comma.
 	        .AroundRelativeClause = {Between(russian, u"Comma", u"Comma"),
 	                                 OnlyRead(Between(russian, u"Comma", u"Space", -256))},
+	        .BehindCore = u"RoughQuantity",
 	        .BehindNumber = u"Bounded"};
 }

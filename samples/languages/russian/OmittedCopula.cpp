@@ -169,6 +169,8 @@ void COmittedCopula::DescribeAges() const
 {
 	describe(u"Being some years old", u"Pleasing", {.SurfaceSlots = {u"Experiencer"}}, // «мне десять лет»
 	         {.Condition = u"Temporal", .SurfaceSlots = {u"Subject"}});
+	onlyRead(u"Being so old", u"Befalling", // «мне тридцать»
+	         {.Condition = u"Animate | Pronoun", .SurfaceSlots = {u"Experiencer"}}, {.SurfaceSlots = {u"Age"}});
 	describe(u"Being how many years old", u"Pleasing", // «сколько лет твоему брату?»
 	         {.Condition = u"Temporal, AsksNumber", .SurfaceSlots = {u"Subject"}}, {.SurfaceSlots = {u"Experiencer"}});
 	onlyRead(u"How many years old somebody is", u"Lacking", {.SurfaceSlots = {u"Experiencer"}}, // «сколько ей лет?»
@@ -196,7 +198,9 @@ void COmittedCopula::DescribeOrigins() const
 // «Урок в среду», «в среду урок».
 void COmittedCopula::DescribeEvents() const
 {
-	const CItem event = {.Classes = {&russian.Meaning(u"Event")}, .SurfaceSlots = {u"Subject"}};
+	const CItem event = {.Classes = {&russian.Meaning(u"Event"), &russian.Meaning(u"Meal"),
+	                                 &russian.Meaning(u"Vehicle")}, // «поезд через час»
+	                     .SurfaceSlots = {u"Subject"}};
 	describe(u"An event being then", u"Existential", event, {.SurfaceSlots = {u"Time"}}); // «урок в среду»
 	describe(u"Some event being then", u"Existential", {.SurfaceSlots = {u"Time"}}, event);
 }
@@ -272,4 +276,14 @@ void Russian::DescribeOmittedCopula(CLanguage& russian)
 	copula.DescribeHaving();
 	copula.DescribeIdentity();
 	describeWordsInPlaceOfVerb(russian);
+	// «Он является учителем», though hardly «он есть учитель».
+	russian.LexicalClass(u"являться/Existence")
+		.PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(
+			u"Government", {{.Grammeme = u"Copular", .Slots = {{u"Predicative"}}, .Condition = u"Active"}}));
+	// «Есть суп?» asks whether there is some, hardly whether to eat it.
+	russian.LexicalClass(u"есть/Eating")
+		.PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(
+			u"Phrasal",
+			{{.Grammeme = u"PlainVerb", .Condition = u"~Infinitive | Dependent | OfAnybody"},
+	         {.Grammeme = u"PlainVerb", .Condition = u"Infinitive, Command | Predicate", .Quality = -4096}}));
 }

@@ -25,21 +25,29 @@ constexpr CPossessive possessives[] = {{u"мой", u"Speaker", u"Singular"},
 // «Я возьму эту», «этот зонт мой»: mostly a noun follows.
 void Russian::AddWordsForOnes(CLanguage& russian)
 {
-	const auto standsAlone = [&](std::u16string_view kind, std::u16string_view word, const std::u16string& form) {
+	const auto standsAlone = [&](std::u16string_view kind, std::u16string_view word) {
 		russian.Words({u"Pronoun", kind}).Unusual().Mean(word, u"OneOfKind");
-		CLanguage::CClass& one = russian.LexicalClass(std::u16string(word) + u"/OneOfKind");
-		one.PrivateParadigmLevels.push_back(
-			russian.SyntParadigms.AddLevel(u"Commonness", {{.Grammeme = u"AnyCommonness", .Condition = form}}));
-		russian.IsRarer(one, 3);
+		russian.IsRarer(russian.LexicalClass(std::u16string(word) + u"/OneOfKind"), 3);
 	};
 	for (const CPointer& pointer : pointers)
-		standsAlone(u"Demonstrative", pointer.Word, u"~Neuter, Singular");
+		standsAlone(u"Demonstrative", pointer.Word);
 	for (const CPossessive& possessive : possessives)
-		standsAlone(u"Belonging", possessive.Word, u"Nominative");
+		standsAlone(u"Belonging", possessive.Word);
+	standsAlone(u"Belonging", u"свой");
 }
 
 void Russian::DescribeOnes(CLanguage& russian)
 {
+	const auto standsAlone = [&](std::u16string_view word, const std::u16string& form) {
+		russian.LexicalClass(std::u16string(word) + u"/OneOfKind")
+			.PrivateParadigmLevels.push_back(
+				russian.SyntParadigms.AddLevel(u"Commonness", {{.Grammeme = u"AnyCommonness", .Condition = form}}));
+	};
+	for (const CPointer& pointer : pointers) // «возьми те, которые лежат на столе»
+		standsAlone(pointer.Word, u"~Neuter, Singular | (WithRelativeClause, #Analysis)");
+	for (const CPossessive& possessive : possessives)
+		standsAlone(possessive.Word, u"Nominative");
+	standsAlone(u"свой", u"Singular, Nominative | Accusative, #Analysis"); // «у меня есть свой»
 	using CItem = CEllipsisItemDescription;
 	const CItem anything = {.IsRepeatable = true};
 	russian.EllipsisTemplates.Add(
@@ -89,9 +97,26 @@ void Russian::AddWordingOfOnes(CLanguage& russian)
 	               {SetGrammeme(u"Masculine"), SetGrammeme(u"Inanimate")}));
 }
 
-// «Эту» is "this one", «мой» "mine".
+// «Эту» is "this one", «мой» "mine", «те, что …» "the ones that …".
 void Russian::AddMeaningOfOnes(CLanguage& russian)
 {
+	const CCondition isDescribed = {CheckSemanticClass(u"тот/OneOfKind"), HasRole(u"Description")};
+	const CAction theOne = {SetSemanticClass(u"#OneOfKind/OneOfKind"), SetSemanteme(u"Definite")};
+	AddAnalysisRule(russian, u"The ones that are described",
+	                FirstOf({Production({isDescribed, ShowsOnly(u"Plural")}, {theOne, SetSemanteme(u"Plural")}),
+	                         Production(isDescribed, {theOne, SetSemanteme(u"Singular")})}));
+	const auto readOwn = [&](std::u16string name, const CCondition& owner, const CAction& reference) {
+		const CCondition isOwn = {CheckSlot(u"Object"), CheckSemanticClass(u"свой/OneOfKind")};
+		AddAnalysisRule(
+			russian, std::move(name),
+			Production({CheckChild("who", {CheckSlot(u"Agent"), owner}), CheckChild("own", isOwn)},
+		               ModifyVariable("own", {SetSemanticClass(u"#OneOfKind/OneOfKind"), SetSemanteme(u"Singular"),
+		                                      NewChild(CopyExactClass("who"),
+		                                               {SetSlot(u"Possessor"), CopySemanticCategory("who", u"Number"),
+		                                                CopySemanticCategory("who", u"Sex"), reference})})));
+	};
+	readOwn(u"My own one", SpeaksOrListens(), {}); // «я возьму свой»
+	readOwn(u"His own one", CheckNot(SpeaksOrListens()), AddController("who"));
 	const auto read = [&](std::u16string_view word, std::u16string_view meaning, std::u16string_view role,
 	                      const CAction& number) {
 		const CAction one = {SetSemanticClass(u"#OneOfKind/OneOfKind"),

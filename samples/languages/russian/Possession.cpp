@@ -8,6 +8,10 @@ using namespace DictionaryWriter;
 // genitive, and then the verb has no subject: «у девочки нет собаки», «на столе не было книг».
 void Russian::DescribePossession(CLanguage& russian)
 {
+	russian.SurfaceSlots.Add({.Name = u"Prevented", // «нет времени читать»
+	                          .SemanticSlots = {u"ForPurpose"},
+	                          .FillerCondition = u"Infinitive, Statement",
+	                          .CanBeLeft = false});
 	AddSlotOfPhrase(
 		russian,
 		{.Name = u"Holder", .SemanticSlots = {u"Agent"}, .FillerCondition = u"Nominal, At", .CanStayEmpty = true});
@@ -24,7 +28,10 @@ void Russian::DescribePossession(CLanguage& russian)
 	                         .Slots = {{u"Holder"}},
 	                         .Condition = u"Question, Affirmative, Active, Finite, Present, #Analysis"}});
 	govern(u"нет/Having", {{.Grammeme = u"Lacking", .Slots = {{u"Holder"}}}});
-	govern(u"нет/Existence", {{.Grammeme = u"Missing"}});
+	govern(u"нет/Existence",
+	       {{.Grammeme = u"Missing"},
+	        {.Grammeme = u"Missing", .Slots = {{u"Prevented", u"OfAnybody"}}, .Condition = u"#Synthesis"},
+	        {.Grammeme = u"Missing", .Slots = {{u"Prevented", u"Dependent"}}, .Condition = u"#Synthesis"}});
 }
 
 // «Она сломала руку», «он позвонил матери»: whose hand and whose mother that is needs no word.
@@ -197,17 +204,42 @@ static void addPlacesOfSomebody(CLanguage& russian)
 	                           ModifyVariable("place", AttachChild("owner", SetSlot(u"Possessor")))));
 }
 
+// «Позвони, когда будет время», «есть вопросы?»: nobody is named, but it is the time of who shall call, and who is
+// asked may have questions.
+static void addThingsOfListener(CLanguage& russian)
+{
+	const CCondition isSomebodys = {CheckSlot(u"Agent"), CheckGrammeme(u"Noun"),
+	                                IsAny({u"Time", u"Money", u"TheQuestion", u"Idea", u"Size", u"Bigger size"}),
+	                                CheckNot(HasRole(u"Possessor"))};
+	const CCondition isThere = {CheckSemanticClass(u"быть/Existence"), CheckNot(HasRole(u"Identity")),
+	                            CheckNot(CheckSemanteme(u"Past")), CheckNot(CheckChild(NoVariable, TellsPlace())),
+	                            CheckChild("thing", isSomebodys)};
+	const CAction have = {SetSemanticClass(u"быть/Having"),
+	                      ModifyVariable("thing", {SetSlot(u"Object"), Default({u"Definiteness"})})};
+	AddAnalysisRule(russian, u"What who is asked may have",
+	                Production({isThere, CheckSemanteme(u"Question")},
+	                           {have, NewChild(SetSemanticClass(u"вы/Listener"), SetSlot(u"Agent"))}));
+	const CCondition isOccasion = CheckOr({CheckSlot(u"OnEvent"), CheckSlot(u"UponEvent"), CheckSlot(u"Condition")});
+	AddAnalysisRule(russian, u"Who has time for it",
+	                Production({CheckChild("who", {CheckSlot(u"Agent"), SpeaksOrListens()}),
+	                            CheckChild("occasion", {isOccasion, isThere})},
+	                           ModifyVariable("occasion", {have, NewChild(CopyExactClass("who"),
+	                                                                      {SetSlot(u"Agent"),
+	                                                                       CopySemanticCategory("who", u"Number")})})));
+}
+
 // «Хлеб есть?»
 static void addWhatThereIs(CLanguage& russian)
 {
 	AddAnalysisRule(
 		russian, u"Whether there is any",
-		Production({CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Question"), CheckSemanteme(u"Present"),
-	                CheckNot(HasRole(u"Identity")), CheckNot(CheckChild(NoVariable, TellsPlace())),
-	                CheckChild("thing", {CheckSlot(u"Agent"), CheckGrammeme(u"Noun"), IsAny({u"Thing", u"Notion"}),
-	                                     CheckNot(CheckChild(NoVariable, CheckOr({CheckSlot(u"Possessor"),
-	                                                                              CheckSlot(u"Reference")})))})},
-	               ModifyVariable("thing", {Default({u"Definiteness"}), SetSemanteme(u"Indefinite")})));
+		Production(
+			{CheckSemanticClass(u"быть/Existence"), CheckSemanteme(u"Question"), CheckSemanteme(u"Present"),
+	         CheckNot(HasRole(u"Identity")), CheckNot(CheckChild(NoVariable, TellsPlace())),
+	         CheckChild("thing", {CheckSlot(u"Agent"), CheckGrammeme(u"Noun"), IsAny({u"Thing", u"Notion", u"Place"}),
+	                              CheckNot(CheckChild(NoVariable,
+	                                                  CheckOr({CheckSlot(u"Possessor"), CheckSlot(u"Reference")})))})},
+			ModifyVariable("thing", {Default({u"Definiteness"}), SetSemanteme(u"Indefinite")})));
 }
 
 // «У девочки сломалась кукла».
@@ -256,6 +288,7 @@ void Russian::AddMeaningOfPossession(CLanguage& russian)
 	addPraiseOfThings(russian);
 	addWhatThingsAreLike(russian);
 	addPlacesOfSomebody(russian);
+	addThingsOfListener(russian);
 	addWhatThereIs(russian);
 	addThingsOfSomebody(russian);
 	addGuests(russian);

@@ -15,6 +15,8 @@ const std::vector<CPreposition>& Russian::GetPrepositions()
 		{u"Origin", u"Off", u"с", u"InGenitive, ~Free"},
 		{u"Origin", u"FromSomebody", u"от", u"InGenitive, ~Free"},
 		{u"Aim", u"To", u"к", u"InDative, ~Free"},
+		{u"Towards", u"Towards", u"к", u"InDative, ~Free, #Synthesis"}, // «подошёл к дому» tells an aim
+		{u"Towards", u"Towards", u"по направлению к", u"InDative, ~Free, #Analysis"},
 		{u"Company", u"With", u"с", u"InInstrumental, ~Free"},
 		{u"Topic", u"About", u"о", u"InPrepositional, ~Free"},
 		{u"Purpose", u"For", u"для", u"InGenitive, ~Free"},

@@ -162,16 +162,23 @@ static void describePronounsAlone(CLanguage& russian)
 	const CWords indefinite = russian.Words({u"Pronoun", u"Indefinite"});
 	indefinite(u"весь", {u"Everyone", u"Everything"});
 	indefinite(u"другой", {u"Others", u"OtherOne"});
+	indefinite.Unusual().Mean(u"каждый", u"Everyone"); // «у каждого есть проблемы»
 	// «Этот мальчик читает»: he doesn't read «этот», which has a noun beside it unless it is «это».
 	const auto standsAlone = [&](std::u16string_view word, const std::u16string& form) {
 		russian.LexicalClass(word).PrivateParadigmLevels.push_back(
 			russian.SyntParadigms.AddLevel(u"Commonness", {{.Grammeme = u"AnyCommonness", .Condition = form}}));
 	};
-	standsAlone(u"этот/Shown", u"Singular, Neuter");
+	// «С этим письмом» has a noun.
+	russian.LexicalClass(u"этот/Shown")
+		.PrivateParadigmLevels.push_back(russian.SyntParadigms.AddLevel(
+			u"Commonness", {{.Grammeme = u"AnyCommonness", .Condition = u"Singular, Neuter, Nominative | Accusative"},
+	                        {.Grammeme = u"AnyCommonness", .Condition = u"Singular, Neuter", .Quality = -1024}}));
 	standsAlone(u"весь/Everything", u"Singular, Neuter");
 	// «Все мои друзья читают» has no «всё» without its dots.
 	russian.IsRarer(russian.LexicalClass(u"весь/Everything"), 2);
 	standsAlone(u"весь/Everyone", u"Plural, Animate");
+	standsAlone(u"каждый/Everyone", u"Singular, Masculine");
+	russian.IsRarer(russian.LexicalClass(u"каждый/Everyone"), 2);
 	standsAlone(u"другой/Others", u"Plural");
 	standsAlone(u"другой/OtherOne", u"Singular");
 	standsAlone(u"тот/ThatWhich", u"Singular, Neuter");
@@ -220,6 +227,7 @@ static void describeAskingAdverbs(CLanguage& russian)
 	adverb(u"когда", {u"When"});
 	adverb(u"почему", {u"Why"});
 	adverb.Unusual().Rigid(u"зачем", {u"Why"});
+	adverb.Unusual().Rigid(u"чего", {u"Why"});      // «ты чего молчишь?»
 	adverb.Unusual().Rigid(u"почему бы", {u"Why"}); // «почему бы не пойти в кино?»
 	adverb(u"как", {u"How"});
 	adverb.Rigid(u"насколько", {u"HowVeryAsked"});

@@ -33,6 +33,9 @@ static void addWhatIsToBeTold(CLanguage& russian)
 // «Один из мальчиков», «одна из девочек», «многие из нас».
 void Russian::AddWordingOfQuantifiers(CLanguage& russian)
 {
+	AddWordingRule(russian, u"Both like it", // «Тому и Анне нравится чай»: «оба» has no dative here
+	               Production({IsAny({u"Liking", u"Needing"}), CheckChild("both", CheckSemanticClass(u"BothAlike"))},
+	                          DeleteVariable("both")));
 	AddWordingOfGroups(russian);
 	addThousands(russian);
 	addWhatIsToBeTold(russian);

@@ -6,6 +6,17 @@ void Russian::AddMeaningOfRequests(CLanguage& russian)
 {
 	const CAction me = {SetSemanticClass(u"я/Speaker"), SetSemanteme(u"Singular")};
 	const CCondition isNamedAgain = {CheckSurfaceSlot(u"Subject"), CheckController("who")};
+	const CCondition isDoneToAll = {CheckSlot(u"Content"), CheckNot(HasRole(u"Object")),
+	                                CheckChild("again", {CheckSurfaceSlot(u"Subject"), CheckController("all")})};
+	AddAnalysisRule(
+		russian, u"What somebody is asked to do to everything", // «просил закончить всё»
+		Production(
+			{CheckSemanticClass(u"Asking"),
+	         CheckChild("all",
+	                    {CheckSlot(u"Object"), IsAny({u"Everything", u"весь/Everyone"}), ShowsOnly(u"Singular")}),
+	         CheckChild("deed", isDoneToAll)},
+			{NewChild(me, SetSlot(u"Object")), DeleteNontreeLink("all", "again"), ModifyVariable("again", me),
+	         ModifyVariable("deed", AttachChild("all", {SetSlot(u"Object"), SetSemanticClass(u"весь/Everything")}))}));
 	AddAnalysisRule(
 		russian, u"Who is asked to do it, if nobody says",
 		Production({IsAny({u"Asking", u"Advising", u"Forbidding", u"Allowing", u"TellingToDo", u"GivingOrders"}),

@@ -12,6 +12,7 @@ void Russian::Describe(CLanguage& russian)
 	DescribeReflexives(russian);
 	DescribeDerivations(russian);
 	AddWordsOfJudgements(russian);
+	AddWordsOfObjections(russian);
 	DescribePronouns(russian);
 	AddWordsOfExclamations(russian);
 	DescribeFunctionWords(russian);

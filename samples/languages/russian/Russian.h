@@ -14,6 +14,7 @@ void DescribePunctuation(CLanguage& russian);
 void DescribeNouns(CLanguage& russian);
 void DescribeVerbs(CLanguage& russian);
 void AddWordsOfJudgements(CLanguage& russian);
+void AddWordsOfObjections(CLanguage& russian);
 void AddVerbsOfExperiencers(CLanguage& russian);
 void AddVerbsOfSurroundings(CLanguage& russian);
 void AddWordsOfLack(CLanguage& russian);

@@ -101,7 +101,7 @@ void Russian::AddMeaningOfSupposition(CLanguage& russian)
 	const CCondition areUnderstood = {CheckSemanticClass(u"Speaker"), CheckGrammeme(u"#DefaultFiller")};
 	AddAnalysisRule(russian, u"Who shall go",
 	                Production({CheckSemanticClass(u"Going"), ShowsOnly(u"Plural"), CheckSemanteme(u"Future"),
-	                            CheckNot(CheckSemanteme(u"Question")), HasRole(u"Agent", areUnderstood)},
+	                            CheckNot(IsBelow(CheckSemanticClass(u"Question"))), HasRole(u"Agent", areUnderstood)},
 	                           {Default({u"Tense"}), SetSemanteme(u"Command")}));
 	addMissedChances(russian);
 }
@@ -121,9 +121,12 @@ void Russian::AddWordingOfSupposition(CLanguage& russian)
 	const CAction propose = SetGrammeme(u"WithProposal");
 	AddWordingRule(russian, u"What is proposed",
 	               Provided(CheckGrammeme(u"WithProposal"),
-	                        FirstOf({Production({isProposed, CheckGrammeme(u"Perfective")},
+	                        FirstOf({Production({isProposed, CheckSemanteme(u"Negative"), CheckGrammeme(u"Imperfective")},
+	                                            {propose, SetGrammeme(u"Infinitive"), SetGrammeme(u"WithWill")}),
+	                                 Production({isProposed, CheckGrammeme(u"Perfective")},
 	                                            {propose, SetGrammeme(u"Finite"), SetGrammeme(u"Indicative"),
 	                                             SetGrammeme(u"Future")}),
-	                                 Production(isProposed, {propose, SetGrammeme(u"Infinitive")}),
+	                                 Production(isProposed, {propose, SetGrammeme(u"Infinitive"),
+	                                                         SetGrammeme(u"NoAuxiliary")}),
 	                                 Production({}, SetGrammeme(u"NoProposal"))})));
 }

@@ -32,6 +32,7 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	                                                      {{u"AfterAnd", u"и/Addition"},
 	                                                       {u"AfterOr", u"или/Alternative"},
 	                                                       {u"AfterOr", u"либо/Alternative"},
+	                                                       {u"AfterOr", u"а то/Alternative", u"Predicate"},
 	                                                       {u"AfterBut", u"но/Contrast"},
 	                                                       {u"AfterWhereas", u"а/Comparison"},
 	                                                       {u"AfterBoth", u"и/Addition"},
@@ -48,6 +49,7 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	DescribePossession(russian);
 	DescribeClauses(russian, common, GetClauses(russian));
 	DescribeExperiencers(russian);
+	DescribeObjections(russian);
 	DescribeAmounts(russian);
 	DescribeRemainders(russian);
 	DescribeSurroundings(russian);
@@ -61,6 +63,7 @@ void Russian::DescribeSyntax(CLanguage& russian)
 	                               .Comparing = u"AfterWhereas",
 	                               .Gapped = u"AfterWhereas, ~#NotElliptic",
 	                               .Instead = u"AfterWhereas",
+	                               .Offer = u"Command, Infinitive, #Analysis",
 	                               .DenyingPair = u"AfterNeither", // its verb is denied, too
 	                               .Shared = {u"Holder"}});
 	DescribeEllipsis(russian, {.Conjunction = u"а", .InPlaceOfVerb = {u"Space", u"Dash"}, .HasFreeOrder = true});

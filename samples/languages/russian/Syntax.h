@@ -51,6 +51,7 @@ void AddWordingOfLack(CLanguage& russian);
 void AddMeaningOfPronounsOfPeople(CLanguage& russian);
 void AddMeaningOfExclamations(CLanguage& russian); // behind those that find out what is asked
 void DescribeBounds(CLanguage& russian);           // before the noun phrases
+DictionaryWriter::CLabel AddAgreementWithNumeral(CLanguage& russian);
 void AddMeaningOfBounds(CLanguage& russian);
 void DescribeUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfUnsaidDeeds(CLanguage& russian);
@@ -64,6 +65,12 @@ void AddMeaningOfGovernedNouns(CLanguage& russian);
 DictionaryWriter::CParadigmLevel DescribeBeneficiaries(CLanguage& russian);
 void AddMeaningOfBeneficiaries(CLanguage& russian);
 void AddWordingOfExperiencers(CLanguage& russian);
+void DescribeObjections(CLanguage& russian); // behind the clauses
+CForm DescribeAge(CLanguage& russian);       // a form of «быть» and «исполниться»
+void AddMeaningOfAges(CLanguage& russian);
+// «Можно я возьму твой зонт?»
+CForm DescribePermission(CLanguage& russian); // a form of «можно»
+void AddMeaningOfPermission(CLanguage& russian);
 // «Важно читать», «здесь холодно».
 void AddMeaningOfJudgements(CLanguage& russian);
 void AddWordingOfJudgements(CLanguage& russian);

@@ -26,7 +26,7 @@ void Russian::DescribeTerms(CLanguage& russian)
 	terms.Define(u"Oblique", u"Genitive | Dative | Instrumental | Prepositional");
 
 	terms.Define(u"LikeAdjective", u"Participle, Active, Short"); // «должен», «нужен»
-	terms.Define(u"AsSubject", u"Bare, ~Belonging, InNominative");
+	terms.Define(u"AsSubject", u"Bare, (~Belonging, InNominative) | (Belonging, Nominative, #Analysis)");
 	terms.Define(u"AsObject", u"Bare, InAccusative | (Genitive, Ungoverned)"); // «не читает книги»
 	terms.Define(u"AsIndirectObject", u"Bare, InDative");
 	terms.Define(u"AsSureIndirectObject", u"NoPreposition");
@@ -56,13 +56,13 @@ void Russian::DescribeTerms(CLanguage& russian)
 	DefineRelations(
 		russian, GetPrepositions(),
 		{{u"Instrument", // «ножом», «чем?»
-	      u"Substantive | (Pronoun, Interrogative), NoPreposition, Instrumental, Inanimate"},
+	      u"Substantive | (Pronoun, Interrogative | (Indefinite, Neuter)), NoPreposition, Instrumental, Inanimate"},
 	     {u"Inside", u"(On | Into, #Synthesis)"},
 	     {u"Surface", u"(Onto, #Synthesis)"},                      // «на стол»
 	     {u"Nearness", u"(On, Open) | (In | Behind, #Synthesis)"}, // «на вокзале», «в школе»
 	     {u"Origin", u"(At, #Synthesis)"},
 	     {u"Aim", u"(Into | Onto, ~Temporal) | (Before, #Synthesis)"}, // not «в пять часов», «на час»
-	     {u"Purpose", u"(Beyond, ~Temporal) | (Onto, #Synthesis)"}, // «на завтрак», «за пять рублей»
+	     {u"Purpose", u"(Beyond, ~Temporal | #Synthesis) | (Onto, #Synthesis)"}, // «на завтрак», «за пять рублей»
 	     {u"Throughout", u"(Temporal, ~TellingWhen, NoPreposition, InAccusative, Singular | ~Uncounted | #Synthesis)"},
 	     {u"ForTime", u"Temporal, Onto, Singular | ~Uncounted"}, // «приехал на неделю», but «посмотрел на часы»
 	     {u"WithinTime", u"Temporal, Beyond"}, // «прочитал за два дня»

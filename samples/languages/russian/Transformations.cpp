@@ -103,11 +103,13 @@ static void addAskedOfThis(CLanguage& russian)
 	rules.AddAnalysisRule({.Name = u"Asked of this", .Body = rules.Body(askedOfThis)});
 }
 
-// «Купите хлеба» looks like «вы купите хлеба», and only a question does without «вы».
+// «Купите хлеба» looks like «вы купите хлеба», and only a question does without «вы»; «ешь суп» is like that, too.
 static void addCommandsToSeveral(CLanguage& russian)
 {
-	const CCondition isUnderstood = {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller"),
-	                                 CheckSemanticClass(u"вы/Listener")};
+	const CCondition isUnderstood = {
+		CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller"),
+		CheckOr({CheckSemanticClass(u"вы/Listener"),
+	             {CheckSemanticClass(u"ты/Listener"), IsBelow(CheckSemanticClass(u"есть/Eating"))}})};
 	const CCondition isInStatement = IsBelow({CheckSemanticClass(u"Phrase"), CheckNot(CheckSemanticClass(u"Question")),
 	                                          CheckNot(CheckSemanticClass(u"QuotedQuestion"))});
 	AddAnalysisRule(
@@ -115,6 +117,77 @@ static void addCommandsToSeveral(CLanguage& russian)
 		Production({CheckGrammeme(u"Verb"), CheckGrammeme(u"Predicate"), CheckChild(NoVariable, isUnderstood),
 	                CheckNot(CheckSemanteme(u"Question")), isInStatement},
 	               {Default({u"Tense"}), SetSemanteme(u"Command")}));
+}
+
+// «Уже поел?»: who is asked, but «уже поел» tells it of who speaks.
+static void addQuestionsToListener(CLanguage& russian)
+{
+	const CCondition isUnderstood = {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller"),
+	                                 CheckSemanticClass(u"я/Speaker")};
+	const CCondition areUnderstood = {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller"),
+	                                  CheckSemanticClass(u"мы/Speaker")};
+	const CCondition isAsked = {CheckSemanteme(u"Question"), CheckSemanteme(u"Past"), CheckGrammeme(u"Predicate")};
+	AddAnalysisRule(russian, u"Who is asked what he did",
+	                FirstOf({Production({isAsked, CheckChild("who", isUnderstood)},
+	                                    ModifyVariable("who", SetSemanticClass(u"ты/Listener"))),
+	                         Production({isAsked, CheckChild("who", areUnderstood)},
+	                                    ModifyVariable("who", SetSemanticClass(u"вы/Listener")))}));
+}
+
+// «Посмотрим фильм?», «может, пойдём домой?»: should we do it?
+static void addProposalsInQuestions(CLanguage& russian)
+{
+	const CCondition areUnderstood = {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller"),
+	                                  CheckSemanticClass(u"мы/Speaker")};
+	const CCondition asks = CheckOr( // «когда пойдём домой?»
+		{CheckGrammeme(u"Interrogative"), ShowsOnly(u"WithQuestionWord"), ShowsOnly(u"AsksNumber")});
+	const CCondition isProposed = {CheckGrammeme(u"Verb"),
+	                               CheckGrammeme(u"NoProposal"),
+	                               ShowsOnly(u"Plural"),
+	                               CheckSemanteme(u"Question"),
+	                               CheckSemanteme(u"Future"),
+	                               CheckNot(IsAny({u"CatchingVehicle", u"BeingLate", u"MakingIt", u"Seeing"})),
+	                               CheckNot(CheckChild(NoVariable, asks)),
+	                               CheckChild("who", areUnderstood)};
+	const CAction nameAgain = NameAgain();
+	const auto should = [&](const CAction& besides) {
+		return ReplaceCurrentConstituentWithNew(
+			SetSemanticClass(u"Advisability"),
+			{SetSlotOfVariable(This), SetSemanteme(u"Present"), besides, AttachChild("who", SetSlot(u"Agent")),
+		     AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Intention"}), nameAgain})});
+	};
+	AddAnalysisRule(russian, u"What we should do, if you like",
+	                FirstOf({Production({isProposed, CheckChild("maybe", CheckSemanticClass(u"Maybe"))},
+	                                    should(AttachChild("maybe", SetSlot(u"Comment")))),
+	                         Production(isProposed, should(SetSemanteme(u"Question")))}));
+}
+
+// «Купили новую машину», «целый день работал»: what stands there is no subject, and it is told of who speaks.
+static void addDeedsOfSpeaker(CLanguage& russian)
+{
+	const CCondition isHouseholds = IsAny({u"Buying", u"Watching", u"EatingAndDrinking", u"Cooking", u"Listening"});
+	const CCondition isBehind = {CheckSlot(u"Object"), CheckGrammeme(u"#RightChild")};
+	AddAnalysisRule(
+		russian, u"What we did",
+		Production({isHouseholds, CheckSemanteme(u"Past"), CheckGrammeme(u"Predicate"), ShowsOnly(u"Plural"),
+	                CheckGrammeme(u"Active"), CheckGrammeme(u"Unsubordinated"), CheckNot(HasRole(u"Agent")),
+	                CheckNot(HasRole(u"Addressee")), CheckChild(NoVariable, isBehind),
+	                IsBelow(CheckSemanticClass(u"Phrase"))},
+	               NewChild(SetSemanticClass(u"мы/Speaker"), {SetSlot(u"Agent"), SetSemanteme(u"Plural")})));
+	AddAnalysisRule(russian, u"What several are asked about", // «что делали вчера?»
+	                Production({CheckSemanteme(u"Question"), CheckSemanteme(u"Past"), CheckGrammeme(u"Predicate"),
+	                            ShowsOnly(u"Plural"), CheckGrammeme(u"Active"), CheckNot(HasRole(u"Agent")),
+	                            CheckNot(HasRole(u"Addressee")), HasRole(u"Object", IsAny({u"What", u"Who"})),
+	                            IsBelow(CheckSemanticClass(u"Phrase"))},
+	                           NewChild(SetSemanticClass(u"вы/Listener"), SetSlot(u"Agent"))));
+	const CCondition isTime = {CheckSlot(u"Agent"), CheckGrammeme(u"Temporal"), CheckGrammeme(u"Accusative"),
+	                           CheckOr({HasRole(u"Totality"), HasRole(u"Quality")})};
+	AddAnalysisRule(
+		russian, u"How long somebody did it",
+		Production({IsAny({u"Action", u"Sleeping", u"Waiting"}), CheckSemanteme(u"Past"), CheckNot(HasRole(u"Object")),
+	                CheckChild("time", isTime)},
+	               {ModifyVariable("time", SetSlot(u"Throughout")),
+	                NewChild(SetSemanticClass(u"я/Speaker"), {SetSlot(u"Agent"), SetSemanteme(u"Singular")})}));
 }
 
 // «Ему подарили часы»: some people gave it.
@@ -251,6 +324,40 @@ static void addPieces(CLanguage& russian)
 	AddAnalysisRule(russian, u"Everything", // «… за | всё» has no noun
 	                Production({CheckSurfaceSlot(u"Fragment"), CheckSemanticClass(u"All"), ShowsOnly(u"Neuter")},
 	                           SetSemanticClass(u"весь/Everything")));
+	// «Зеленский | окончил училище»: who it was stands in another piece.
+	const CCondition isFragment = CheckSurfaceSlot(u"Fragment");
+	const CCondition isUnderstood = {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller"),
+	                                 CheckSemanticClass(u"Speaker")};
+	const CCondition isNamed = {
+		isFragment, CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Pronoun"), CheckGrammeme(u"Adjective")}),
+		CheckOr({CheckGrammeme(u"Nominative"), IsAny({u"Unknown", u"Name"})})};
+	const CCondition tellsOfSomebody = {
+		CheckGrammeme(u"Predicate"),
+		CheckOr({HasRole(u"Agent", CheckNot(CheckGrammeme(u"#DefaultFiller"))), HasRole(u"Bearer")})};
+	AddAnalysisRule(russian, u"Who is named in another piece",
+	                Production({CheckSemanticClass(u"Phrase"), CheckChild(NoVariable, isFragment),
+	                            CheckChild(NoVariable, CheckOr({isNamed, tellsOfSomebody})),
+	                            CheckChild("deed", {CheckSemanteme(u"Past"), CheckChild("i", isUnderstood)})},
+	                           {DeleteVariable("i"), ModifyVariable("deed", SetSemanteme(u"OfNobody"))}));
+	AddAnalysisRule(
+		russian, u"And what, not than what", // «хорошо, | а | когда?»
+		Production({isFragment, CheckSemanticClass(u"а/Comparison"), IsBelow(CheckSemanticClass(u"Question"))},
+	               SetSemanticClass(u"AndWhatOf")));
+	const CCondition lacksObject = {IsAny({u"Transfer", u"Taking", u"Wanting", u"Emotion", u"Seeing"}),
+	                                CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Content"))};
+	const CCondition isKind = {isFragment, CheckGrammeme(u"Adjective"), CheckGrammeme(u"Accusative"),
+	                           CheckGrammeme(u"Full")};
+	AddAnalysisRule(
+		russian, u"The red one", // «я возьму | красную»
+		Production({CheckSemanticClass(u"Phrase"), CheckChild("deed", lacksObject), CheckChild("kind", isKind)},
+	               ModifyVariable("deed",
+	                              NewChild(SetSemanticClass(u"#OneOfKind/OneOfKind"),
+	                                       {SetSlot(u"Object"), SetSemanteme(u"Singular"), SetSemanteme(u"Definite"),
+	                                        AttachChild("kind", {SetSlot(u"Quality"), Default({u"Completeness"})})}))));
+	AddAnalysisRule(russian, u"Okay, not well",
+	                Production({isFragment, CheckSemanticClass(u"DoneWell"), CheckNot(CheckChild(NoVariable)),
+	                            CheckNot(CheckGrammeme(u"Comparative")), CheckGrammeme(u"#AtLeftEdge")},
+	                           SetSemanticClass(u"Okay")));
 	// «Сегодня теплее, | чем | вчера».
 	const CCondition compares =
 		CheckChildIterative(NoVariable, {}, CheckOr({CheckGrammeme(u"Comparative"), CheckGrammeme(u"WithMore")}));
@@ -403,12 +510,17 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	addSex(russian);
 	AddIntentionRule(russian);
 	addCommandsToSeveral(russian);
+	addQuestionsToListener(russian);
+	addDeedsOfSpeaker(russian);
+	addProposalsInQuestions(russian);
 	addDeniedTogether(russian);
 	AddMeaningOfSurroundings(russian);
 	AddMeaningOfCourse(russian);
 	AddMeaningOfLack(russian);
 	AddMeaningOfUnsaidDeeds(russian);
 	AddMeaningOfHome(russian);
+	AddMeaningOfPermission(russian);
+	AddMeaningOfAges(russian);
 	AddMeaningOfExperiencers(russian);
 	AddDegreeRule(russian);
 	addDegreesOfTheirOwn(russian);

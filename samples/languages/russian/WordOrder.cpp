@@ -23,12 +23,16 @@ TOrderRules russianOrder(const CDependents& dependents)
 	// «Не читает», «не будет читать».
 	const std::u16string auxiliary = u"Auxiliary, (ClauseNegation + Auxiliary)";
 	// «Мальчик здесь спит», but «мальчик в саду» is mostly one phrase.
+	// «Что бы ты сделал?», but «когда это было бы возможно?»
+	const bool isOfVerbs = dependents.First != u"Subject";
+	const std::u16string marker = isOfVerbs ? u"SuppositionMarker if[#Synthesis], " : u"",
+						 markerAmongOthers = isOfVerbs ? u"SuppositionMarker if[#Analysis], " : u"SuppositionMarker, ";
 	const std::u16string before =
-		u"{SuppositionMarker, ProposalMarker, Subject, Experiencer, " + auxiliary + dependents.Others +
+		u"{" + markerAmongOthers + u"ProposalMarker, Subject, Experiencer, " + auxiliary + dependents.Others +
 		u", FrontedObject, Comment, Circumstances[Adverb], Circumstances[~Adverb] -1024}[Plain], Negation, "
 		u"Difference, Extent, DegreeWord, DegreeEnd";
 	// «Мне надо позвонить», «надо мне позвонить», but «надо позвонить маме».
-	const std::u16string behind = dependents.NextToVerb + u"Experiencer[Plain], {SuppositionMarker, " +
+	const std::u16string behind = dependents.NextToVerb + u"Experiencer[Plain], {" + markerAmongOthers +
 	                              dependents.SubjectBehind + u", Experiencer -3072, (" + auxiliary + u") -256" +
 	                              dependents.Others + u", Comment, Circumstances}[Plain], " + dependents.AtEnd;
 	const std::u16string opening = u"Conjunction, Comment, " + dependents.First;
@@ -44,13 +48,13 @@ TOrderRules russianOrder(const CDependents& dependents)
 	         u"Extent, DegreeWord, DegreeEnd, core, " +
 	         dependents.InPlainOrder,
 	     u"Statement, ~OfSomethingNew, #Synthesis"},
-		{u"Question", opening + u"[Asking]!, " + before + u", core, " + behind, u"Question"},
+		{u"Question", opening + u"[Asking]!, " + marker + before + u", core, " + behind, u"Question"},
 		{u"Doubt",
 	     u"Conjunction, Comment, Negation, Difference, Extent, DegreeWord, DegreeEnd, core, QuestionParticle!, " +
-	         behind,
+	         marker + behind,
 	     u"Question"},
-		{u"Relative", opening + u"[Relating]!, " + before + u", core, " + behind, u"RelativeClause"}};
-	if (dependents.First != u"Subject") { // «ты где живёшь?»
+		{u"Relative", opening + u"[Relating]!, " + marker + before + u", core, " + behind, u"RelativeClause"}};
+	if (isOfVerbs) { // «ты где живёшь?»
 		order.push_back({u"Question behind its subject",
 		                 u"Conjunction, Comment, Subject[Plain]!, Fronted[Asking]!, " + before + u", core, " + behind,
 		                 u"Question, #Analysis", -256});
@@ -121,7 +125,7 @@ TOrderRules withInversions(TOrderRules order)
 		{u"Behind the verb",
 	     u"Conjunction, Subordinator, Comment, Circumstances[Adverb, Plain], SuppositionMarker, ClauseNegation, "
 	     u"Auxiliary, Negation, core, "
-	     u"(Subject | Absentee)[Plain]!, Circumstances[~Adverb, Plain], Remark, AdverbialClauses",
+	     u"(Subject | Absentee)[Plain]!, Prevented, Circumstances[~Adverb, Plain], Remark, AdverbialClauses",
 	     u"Statement, OfSomethingNew, #Synthesis"});
 	order.push_back({u"Behind «вот»",
 	                 u"Conjunction, core, Subject[Plain]!, Circumstances[Plain], Remark, AdverbialClauses",
@@ -171,8 +175,8 @@ TOrderRules Russian::GetOrderOfVerbs()
 	         u", Companion if[#Analysis], Object, IdiomaticObject, IndirectObject, Complement, Matter, Predicative, "
 	         u"Impression, "
 	         u"Performer, "
-	         u"Infinitive, Deed, Speech, Holder, Absentee, InPerson, Obliged, Beneficiary",
-	     .AtEnd = u"Standard, ContentClause, Remark, AdverbialClauses",
+	         u"Infinitive, Deed, Speech, Holder, Absentee, InPerson, Obliged, Beneficiary, Age",
+	     .AtEnd = u"Standard, ContentClause, Permitted, Remark, AdverbialClauses",
 	     .InPlainOrder =
 	         u"Object[Personal], (IndirectObject[Personal] | Complement[Personal, NoPreposition]), Companion, "
 	         u"IndirectObject[~Negative], (Object[~Personal, ~Negative] | IdiomaticObject), (Predicative | "
@@ -204,10 +208,21 @@ TOrderRules Russian::GetOrderOfAdjectives()
 	// «Почему он такой грустный?», «когда ты будешь готов?»
 	order.push_back({u"Question about a circumstance",
 	                 u"Conjunction, Comment, (Cause | Time)[Interrogative]!, {Subject, Experiencer, Auxiliary, "
+	                 u"SuppositionMarker, "
 	                 u"Complement, Comment, Circumstances}[Plain], ClauseNegation, Negation, Extent, DegreeWord, core, "
 	                 u"{Subject, Experiencer, Complement, Infinitive, Deed, Circumstances}[Plain], Standard, "
 	                 u"ContentClause, AdverbialClauses",
 	                 u"Question, #Uncoordinated"});
+	order.push_back({u"So glad for somebody", // «я очень за тебя рад»
+	                 u"Conjunction, Subordinator, Comment, Subject[Plain]!, Auxiliary, (DegreeWord | Extent)!, "
+	                 u"(Complement | Purpose)[Plain]!, core, {Infinitive, Deed, Circumstances}[Plain], ContentClause, "
+	                 u"AdverbialClauses",
+	                 u"Statement, #Uncoordinated, #Analysis"});
+	order.push_back({u"Question behind its subject", // «ты почему такой грустный?»
+	                 u"Conjunction, Comment, Subject[Plain]!, (Cause | Time)[Interrogative]!, {Experiencer, Auxiliary, "
+	                 u"Complement, Comment, Circumstances}[Plain], ClauseNegation, Negation, Extent, DegreeWord, core, "
+	                 u"{Complement, Infinitive, Deed, Circumstances}[Plain]",
+	                 u"Question, #Uncoordinated, #Analysis", -256});
 	// «Как здесь красиво!», «какой он высокий!»
 	order.push_back({u"So big it is",
 	                 u"Conjunction, Comment, Extent[OfSuchExtent]!, {Subject, Experiencer, Complement, "

@@ -181,7 +181,9 @@ static void addPrepositions(CLanguage& russian)
 		IsBelow(IsAny({u"Spending", u"MakingImpression"}));
 	const CCondition isFallenOn = {IsBelow(CheckSemanticClass(u"Falling")), CheckNot(CheckSemanticClass(u"Way"))};
 	choose(u"Surface", {{isPlaced, u"Onto"}, {isSpent, u"Onto"}, {isFallenOn, u"Onto"}}, u"On");
-	choose(u"Inside", {{isPlaced, u"Into"}, {{isOnIt, CheckNot(Raise(takesPart))}, u"On"}}, u"In");
+	const CCondition isSomebodysPlace = {CheckSemanticClass(u"место/Place"), HasRole(u"Possessor")}; // «на моём месте»
+	choose(u"Inside", {{isPlaced, u"Into"}, {isSomebodysPlace, u"On"}, {{isOnIt, CheckNot(Raise(takesPart))}, u"On"}},
+	       u"In");
 	// «На вокзале», «в школе», but «у реки».
 	const CCondition isSatAt = {CheckSemanticClass(u"Table"), // «сидеть за столом»
 	                            IsBelow(IsAny({u"Sitting", u"EatingAndDrinking", u"Working"}))};
@@ -200,8 +202,8 @@ static void addPrepositions(CLanguage& russian)
 	        {isOpen, u"Off"}}, // «от дождя»
 	       u"From");
 	choose(u"AcrossFrom", {}, u"Opposite");
-	choose(u"FarFrom", {}, u"FarFrom");
-	choose(u"NotFarFrom", {}, u"NotFarFrom");
+	for (const std::u16string_view relation : {u"FarFrom", u"NotFarFrom", u"Through", u"Towards"})
+		choose(relation, {}, relation);
 	choose(u"Along",
 	       {{CheckSemanticClass(u"River"), u"Lengthwise"}, // «вдоль реки»
 	        {CheckNot(CheckSemanticClass(u"Place")), u"Round"}},
@@ -222,8 +224,9 @@ static void addPrepositions(CLanguage& russian)
 	const CCondition isThrown = {CheckNot(isBeing), // «в реку»
 	                             IsBelow(IsAny({u"Conveyance", u"Falling", u"Jumping", u"Diving"}))};
 	// «Купил за пять рублей», «заплатил за рубашку», «на завтрак», «подарил на день рождения».
-	const CCondition isPrice = CheckOr(
-		{CheckSemanticClass(u"Money"), CheckSemanticClass(u"Currency"), IsBelow(IsAny({u"Paying", u"Thanking"}))});
+	const CCondition isPrice = CheckOr({IsAny({u"Money", u"Currency", u"Price"}),
+	                                    HasRole(u"Whole", CheckSemanticClass(u"Price")), // «за полцены»
+	                                    IsBelow(IsAny({u"Paying", u"Thanking"}))});
 	const CCondition isOccasion =
 		CheckOr({CheckSemanticClass(u"Period"), CheckSemanticClass(u"Meal"), CheckSemanticClass(u"Holiday"),
 	             IsBelow(CheckSemanticClass(u"SettingClock"))});
@@ -253,7 +256,8 @@ static void addExistence(CLanguage& russian)
 	                            CheckNot(CheckChild(NoVariable, TellsPlace()))}; // «есть вопросы?»
 	const CCondition isDenied = CheckOr({CheckSemanteme(u"Negative"), HasRole(u"Agent", isNobody)});
 	const CCondition falls = {CheckSemanticClass(u"Precipitating"), CheckNot(isDenied)}; // «дождь не шёл»
-	const CCondition isNewEvent = {CheckSemanticClass(u"Event"), CheckSemanteme(u"Indefinite")};
+	const CCondition isNewEvent = {CheckSemanticClass(u"Event"), // «завтра мой день рождения»
+	                               CheckOr({CheckSemanteme(u"Indefinite"), HasRole(u"Possessor")})};
 	const CCondition isDate = {CheckSemanticClass(u"Existence"),
 	                           HasRole(u"Time"), // «завтра четверг», «сегодня концерт»
 	                           HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Period"), isNewEvent}))};
@@ -360,6 +364,18 @@ static void addCasesOfObjects(CLanguage& russian)
 	                                Production({CheckOr({isKnown, IsBelow(CheckNot(CheckSemanteme(u"Negative")))}),
 	                                            CheckGrammeme(u"Accusative")},
 	                                           SetGrammeme(u"Accusative"))})));
+}
+
+// «Ничего нового», «хороших выходных!»: nothing in the sentence asks for a case.
+static void addCasesOfAnswers(CLanguage& russian)
+{
+	const CCondition isNothing = {CheckSemanticClass(u"Nothing"), CheckSlot(u"Content")},
+					 isWished = {CheckGrammeme(u"Noun"), CheckSemanteme(u"Command")};
+	AddWordingRule(russian, u"Case of a number that stands alone", // «примерно двадцать, я думаю»
+	               Production({CheckGrammeme(u"Numeral"), CheckSlot(u"Content"), CheckGrammeme(u"Nominative")},
+	                          SetGrammeme(u"Nominative")));
+	AddWordingRule(russian, u"Case of what stands alone",
+	               Production({CheckOr({isNothing, isWished}), CheckGrammeme(u"Genitive")}, SetGrammeme(u"Genitive")));
 }
 
 // «Вся семья», but «целая бутылка».
@@ -558,6 +574,14 @@ static void askOfThis(CLanguage& russian)
 	               Production({CheckSemanteme(u"Present"), CheckChild("thing", {CheckSlot(u"Agent"), asks}),
 	                           HasRole(u"Identity", CheckSemanticClass(u"Shown"))},
 	                          ReplaceCurrentConstituent("thing", {SetSlotOfVariable(This), AddProperty(asked)})));
+	const CCondition isThatOne =
+		CheckOr({CheckSemanticClass(u"Shown"), HasRole(u"Reference", IsAny({u"Pointing", u"PointingAway"}))});
+	AddWordingRule(
+		russian, u"Who that was", // «кто это был?»
+		Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Past"),
+	                CheckChild("who", {CheckSlot(u"Agent"), IsAny({u"Who", u"What"})}),
+	                CheckChild("that", {CheckSlot(u"Identity"), isThatOne})},
+	               {ModifyVariable("who", SetSlot(u"Identity")), ModifyVariable("that", SetSlot(u"Agent"))}));
 	AddWordingRule(russian, u"What is asked of this", Production(CheckProperty(asked), SetGrammeme(u"AskedOfThis")));
 }
 
@@ -588,6 +612,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	                          SetSemanticClass(u"согласен/Agreeing")));
 	AddWordingOfJudgements(russian);
 	addQuestionsForOneOfKind(russian);
+	AddWordingOfNounsForWomen(russian);
 	AddCaseWording(russian, {u"Nominative", u"Genitive", u"Dative", u"Accusative", u"Instrumental", u"Prepositional"});
 	addNumbers(russian);
 	addGenderOfUnknownWords(russian);
@@ -636,7 +661,6 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddWordingOfExperiencers(russian);
 	AddWordingOfOutcomes(russian);
 	AddWordingOfNames(russian);
-	AddWordingOfNounsForWomen(russian);
 	AddWordingOfImpressions(russian);
 	AddWordingOfSupposition(russian);
 	AddWordingOfPieces(russian, u"Accusative");
@@ -667,6 +691,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	addExistence(russian);
 	AddWordingOfJourneys(russian);
 	addCasesOfObjects(russian);
+	addCasesOfAnswers(russian);
 	addExtents(russian);
 	addSkills(russian);
 	addMarriages(russian);

@@ -41,25 +41,20 @@ TEST(RoughGapping, RestoresTheVerbOnceAndKnowsWhatItRepeats)
 	              "#Sentence Clause _, _ Conjunction а, _ Object кошку, _ Subject девочка"}};
 	for (const auto& [text, language, verb, position, links] : cases) {
 		for (const char* const options : {"", "[Ellipsis]\nEnableTwoPassAnalysis=1"}) {
-			std::set<int> constituentCounts;
-			for (const int earlierPasses : {0, 1}) {
-				CTestSentence sentence(text, language, options);
-				sentence.InitialGraph();
-				if (earlierPasses != 0)
-					sentence.Builder().Attach();
-				const CGenericConstituentsGraph& graph = sentence.RoughGraph();
-				constituentCounts.insert(graph.ConstituentCount());
-				EXPECT_EQ(linksOfOmittedWords(graph), links);
+			CTestSentence sentence(text, language, options);
+			sentence.InitialGraph();
+			const auto first = sentence.Builder().Build(CGenericGraphBuilder::TPass::KeepForNext);
+			const CGenericConstituentsGraph& second = sentence.RoughGraph();
+			EXPECT_EQ(second.ConstituentCount(), first->ConstituentCount());
+			EXPECT_EQ(linksOfOmittedWords(*first), links);
+			EXPECT_EQ(linksOfOmittedWords(second), links);
 
-				const std::vector restored = CTestSentence::Find(graph, "_");
-				ASSERT_EQ(restored.size(), 1u);
-				EXPECT_EQ(restored[0]->CoreBegin, position);
-				EXPECT_EQ(restored[0]->EllipsisTemplates.size(), 1u);
-				ASSERT_EQ(restored[0]->ConjunctionCandidates.Count(), 1);
-				EXPECT_EQ(CTestSentence::NameOf(graph.GetConstituent(*restored[0]->ConjunctionCandidates.begin())),
-				          verb);
-			}
-			EXPECT_EQ(constituentCounts.size(), 1u);
+			const std::vector restored = CTestSentence::Find(second, "_");
+			ASSERT_EQ(restored.size(), 1u);
+			EXPECT_EQ(restored[0]->CoreBegin, position);
+			EXPECT_EQ(restored[0]->EllipsisTemplates.size(), 1u);
+			ASSERT_EQ(restored[0]->ConjunctionCandidates.Count(), 1);
+			EXPECT_EQ(CTestSentence::NameOf(second.GetConstituent(*restored[0]->ConjunctionCandidates.begin())), verb);
 		}
 	}
 }

@@ -42,11 +42,8 @@ protected:
 	// A second reading that is just like the first, in the same slot.
 	static CGenericConstituent& AddTwin(const CGenericConstituent& word, CGenericConstituent& parent)
 	{
-		CGenericConstituent& twin = *new CGenericConstituent(*word.Model, *word.Graph, word.Graph->ConstituentCount());
-		twin.Initialize(twin.Id);
-		twin.NGrammsQuality = word.NGrammsQuality;
-		twin.Parents = word.Parents;
-		twin.SlotFillerTable = word.SlotFillerTable;
+		CGenericConstituent& twin = *new CGenericConstituent(word, *word.Model, *word.Graph);
+		twin.Id = word.Graph->ConstituentCount();
 		word.Graph->Constituents.push_back(&twin);
 		parent.Children.Add(twin.Id);
 		parent.SlotFillerTable.SetCode(twin.Id, SlotOf(parent, word).Index, TFillerCode::Attached);
