@@ -66,7 +66,8 @@ static void addDebts(CLanguage& russian)
 static void addLikeness(CLanguage& russian)
 {
 	AddAnalysisRule(russian, u"Very", // «очень старый» tells a degree, «очень люблю» a feeling
-	                Production({CheckNot(CheckGrammeme(u"Verb")), CheckChild("very", CheckSemanticClass(u"FeltStrongly"))},
+	                Production({CheckOr({CheckSemanticClass(u"Quality"), CheckNot(CheckGrammeme(u"Verb"))}),
+	                            CheckChild("very", CheckSemanticClass(u"FeltStrongly"))},
 	                           {SetSemanteme(u"High"), DeleteVariable("very")}));
 	AddAnalysisRule(russian, u"Similar to something", // «очень похож на вас»
 	                GiveRole(CheckSemanticClass(u"Similar"), {}, u"Surface", u"Object"));
