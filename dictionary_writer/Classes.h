@@ -64,6 +64,7 @@ struct CClassDescription {
 	// Found by the writer.
 	std::int32_t Number = -1;
 	CLabel Record = {};
+	mutable bool IsNamedByRule = false; // or a word with this meaning is
 	std::int32_t ToolId = -1;
 	std::vector<const CClassDescription*> Children = {};
 	std::vector<const CLexemeDescription*> Lexemes = {}; // by number, once the class is written

@@ -67,7 +67,11 @@ std::int32_t findClassOfRule(const CClasses& classes, const std::u16string& name
 {
 	Verify(std::ranges::count(classes.All(), name, &CClassDescription::Name) == 1,
 	       "no class, or more than one, is called " + Utf8Str(name));
-	return std::ranges::find(classes.All(), name, &CClassDescription::Name)->Number;
+	const CClassDescription& found = *std::ranges::find(classes.All(), name, &CClassDescription::Name);
+	found.IsNamedByRule = true;
+	if (found.Type == CClassDescription::TType::Lexical)
+		found.Parent->IsNamedByRule = true;
+	return found.Number;
 }
 
 // The outermost item of a condition can't try several nodes, but a member of a sequence can.

@@ -61,7 +61,8 @@ CParadigmLevel AddAsides(CLanguage& language)
 	     .RightPunctuators = {Between(language, u"Space", u"Space"), OnlyRead(Between(language, u"Space", u"Comma"))}});
 	add({.Name = u"Call",
 	     .SemanticSlots = {u"Called"},
-	     .FillerCondition = u"Substantive, NoPreposition, AsHeading, Undetermined | WithPossessor, NoCircumstances",
+	     .FillerCondition = u"Substantive, NoPreposition, AsHeading, Undetermined | WithPossessor, NoCircumstances, "
+	                        u"~ProperNoun | ~BeforeName", // not "Dr., help!"
 	     .RightPunctuators = {inCommas}});
 	std::vector<CForm> forms = {{u"NoAsides"}, {u"WithAsides", {{u"Interjection"}, {u"Call"}}}};
 	for (const CLanguage::CClass* const opening : language.Openings)

@@ -27,6 +27,18 @@ static void writeLanguage(CLanguage& language, std::u16string_view folder)
 	language.Write(MergePath(folder, info.DictionaryFile));
 }
 
+// What only one language has a word for needs a rule that puts it in other terms, before or behind the border. Else
+// that word would stand in the translation.
+static void checkUnspoken(CLanguage& language, CLanguage& other)
+{
+	std::string problems;
+	for (const CLanguage::CClass* const meaning : language.Vocabulary->GetUnspoken()) {
+		if (!meaning->IsNamedByRule && !other.Meaning(meaning->Name).IsNamedByRule)
+			problems += " " + Utf8Str(meaning->Name);
+	}
+	Verify(problems.empty(), "only one language has a word for these, and no rule knows them:" + problems);
+}
+
 int main(int count, char** arguments)
 {
 	if (count != 3) {
@@ -41,6 +53,8 @@ int main(int count, char** arguments)
 		english->Classes.CheckMeanings(russian->Classes);
 		writeLanguage(*english, folder);
 		writeLanguage(*russian, folder);
+		checkUnspoken(*english, *russian);
+		checkUnspoken(*russian, *english);
 		return 0;
 	} catch (const std::exception& exception) {
 		std::cerr << exception.what() << "\n";

@@ -11,15 +11,19 @@ void DescribeMeanings(CLanguage& language)
 	                                   u"Reference", u"Exclamation", u"OtherCase", u"HalfMore"});
 	language.AddMeanings(u"Entity", {u"Being", u"Thing", u"Place", u"Event", u"Person", u"Measure", u"Period"});
 	language.AddMeanings(u"Being", {u"Human", u"Animal"});
-	language.AddMeanings(u"Human", {u"Rank", u"Blogger", u"Brown", u"Who", u"Whose", u"Someone", u"Everyone", u"Others",
-	                                u"Nobody", u"WhoDoesSo"});
+	language.AddMeanings(u"Human", {u"Rank", u"Blogger", u"Brown", u"TheYounger", u"TheElder", u"Who", u"Whose",
+	                                u"Someone", u"Everyone", u"Others", u"Nobody", u"WhoDoesSo"});
 	language.AddMeanings(u"Thing", {u"Text", u"Tool", u"Plant", u"Money", u"Unknown", u"Name", u"Sign", u"Gap"});
-	language.AddMeanings(u"Text", {u"Phrase", u"Address", u"ItemMark", u"Footnote", u"Section"});
+	language.AddMeanings(u"Text", {u"Phrase", u"Address", u"ItemMark", u"Footnote"});
 	language.AddMeanings(u"Phrase", {u"Sentence", u"Label", u"Quotation", u"Parenthesis"});
 	language.AddMeanings(u"Sentence", {u"Question"});
 	language.AddMeanings(u"Quotation", {u"QuotedQuestion", u"QuotedCry"}); // with a mark of its own
 	language.AddMeanings(u"Sign", {u"Dollar", u"Euro", u"Pound", u"Percent", u"Kilometre"});
+	language.AddMeanings(u"Entity", {u"RestOfList"});
+	language.AddMeanings(u"RestOfList", {u"SoOn", u"TheLike", u"AndSoOn", u"AndOthers"});
 	language.AddMeanings(u"Place", {u"Locality", u"Institution"});
+	language.AddMeanings(u"Institution", {u"Incorporated", u"CorporationByName", u"CompanyByName", u"LimitedByName",
+	                                      u"BrothersByName"}); // what firms have behind their names
 
 	language.AddMeanings(u"Process", {u"State", u"Perception", u"Communication", u"Transfer", u"Action"});
 	language.AddMeanings(u"State", {u"Existence", u"BeingHere", u"Ability", u"Duty"});
@@ -28,10 +32,10 @@ void DescribeMeanings(CLanguage& language)
 
 	language.AddMeanings(u"Quality",
 	                     {u"Age", u"Size", u"Regrettableness", u"OtherThanThat", u"Additional", u"NoOther"});
-	language.AddMeanings(u"Quantity",
-	                     {u"One",     u"Two",  u"Three",      u"Four",      u"Five",      u"Six",      u"Seven",
-	                      u"Eight",   u"Nine", u"Ten",        u"AnyNumber", u"Many",      u"Several",  u"NotMany",
-	                      u"HowMany", u"Both", u"OneAndHalf", u"Bound",     u"Thousands", u"Millions", u"Billions"});
+	language.AddMeanings(u"Quantity", {u"One",       u"Two",      u"Three",    u"Four",     u"Five",       u"Six",
+	                                   u"Seven",     u"Eight",    u"Nine",     u"Ten",      u"AnyNumber",  u"Many",
+	                                   u"Several",   u"NotMany",  u"HowMany",  u"Both",     u"OneAndHalf", u"Bound",
+	                                   u"Thousands", u"Millions", u"Billions", u"Trillions"});
 	language.AddMeanings(u"Circumstance",
 	                     {u"Moment", u"Spot", u"Where", u"Whither", u"Whence", u"Why", u"How", u"HowMuchAsked",
 	                      u"HowMuchSo", u"Already", u"Much", u"Manner", u"Rate", u"OfSentence"});
@@ -39,6 +43,7 @@ void DescribeMeanings(CLanguage& language)
 	language.AddMeanings(u"GoingOn", {u"AndNow", u"AndWhatOf", u"ButNow", u"SoNow", u"OrElse", u"HowCome"});
 	language.AddMeanings(u"HowMuchSo", {u"MoreSo", u"LessSo"}); // "sleeps more"
 	language.AddMeanings(u"OfSentence", {u"Insistence", u"BothAlike"});
+	language.AddMeanings(u"Manner", {u"CompareWith", u"AmongThem", u"Respectively", u"AsOpposedTo", u"SoCalled"});
 	language.AddMeanings(u"Moment", {u"Year", u"ClockTime", u"When", u"Today", u"Yesterday", u"Tomorrow", u"Now"});
 	language.AddMeanings(u"Spot", {u"Here", u"There"});
 	language.AddMeanings(u"Reference",

@@ -17,7 +17,7 @@ static void describeFillers(CLanguage& language)
 			language.Meaning(owner),
 			{.Slot = std::u16string(slot), .Fillings = classesOf(fillers), .ListedFillings = classesOf(best)});
 	};
-	fill(u"Process", u"Agent", {u"Entity"}, {u"Being"}); // "the room has two windows"
+	fill(u"Process", u"Agent", {u"Entity"}, {u"Being"}); // "the kitchen has one door"
 	for (const std::u16string_view owner : {u"Transfer", u"Communication", u"Action", u"Wanting", u"Having"})
 		fill(owner, u"Agent", {u"Entity"}, {u"Being", u"MoneyHouse", u"Institution"}); // "the bank buys a boat"
 	for (const std::u16string_view owner : {u"Existence", u"BeingHere"})
@@ -170,7 +170,7 @@ static void describeFillers(CLanguage& language)
 		fill(part, u"Hundreds", {u"Hundreds", u"Thousands", u"OneThousand"});
 	fill(u"Hundreds", u"Hundreds", {u"Thousands", u"OneThousand"});
 	fill(u"Thousands", u"Hundreds", {u"Millions", u"OneMillion"});
-	for (const std::u16string_view many : {u"Thousands", u"Millions", u"Billions"})
+	for (const std::u16string_view many : {u"Thousands", u"Millions", u"Billions", u"Trillions"})
 		fill(many, u"Multiplier", {u"Quantity"});
 	fill(u"Quantity", u"Half", {u"HalfMore"});
 	fill(u"Bound", u"Standard", {u"Quantity"}); // «больше десяти»
@@ -189,7 +189,7 @@ static void describeFillers(CLanguage& language)
 	fill(u"Riverside", u"Possessor", {u"Being", u"River"}); // "its banks"
 	fill(u"Key", u"Possessor", {u"Being", u"Boat", u"Place"});
 	for (const std::u16string_view owner : {u"Brown", u"Name", u"Unknown"}) // "Tom Brown"
-		fill(owner, u"Title", {u"Doctor", u"Teacher", u"Rank", u"NamedMan", u"NamedWoman"});
+		fill(owner, u"Title", {u"Doctor", u"Teacher", u"Rank", u"Mountain", u"NamedMan", u"NamedWoman"});
 	for (const std::u16string_view owner : {u"NamedMan", u"NamedWoman"}) // "my friend Anna"
 		fill(owner, u"Title", {u"Human"});
 

@@ -564,6 +564,21 @@ std::vector<const CLanguage::CClass*> CVocabulary::GetThingsWithAdjectives(std::
 	return things;
 }
 
+std::vector<const CLanguage::CClass*> CVocabulary::GetUnspoken() const
+{
+	std::vector<const CLanguage::CClass*> unspoken;
+	for (const COutlineEntry& entry : entries) {
+		const bool hasWord = std::ranges::any_of(entry.Meaning->Children, [](const CLanguage::CClass* below) {
+			return below->Type == CLanguage::CClass::TType::Lexical;
+		});
+		const bool isSpokenOf =
+			std::ranges::any_of(entry.Words, [](const TText& words) { return !words.empty() && words != u"-"; });
+		if (isSpokenOf && !hasWord)
+			unspoken.push_back(entry.Meaning);
+	}
+	return unspoken;
+}
+
 bool CVocabulary::TakesObject(const CLanguage::CClass& verb) const
 {
 	for (const CLanguage::CClass* general = &verb; general != nullptr; general = general->Parent) {

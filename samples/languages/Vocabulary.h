@@ -67,6 +67,8 @@ public:
 	bool TakesObject(const CLanguage::CClass& verb) const;
 	// Those for which the language has an adjective: «школьный».
 	std::vector<const CLanguage::CClass*> GetThingsWithAdjectives(std::uint16_t ofLanguage) const;
+	// Meanings for which only another language has a word.
+	std::vector<const CLanguage::CClass*> GetUnspoken() const;
 	// Verbs that only mean this beside another word: "go out".
 	struct CCompanion {
 		CLanguage::CClass* Verb;

@@ -53,15 +53,16 @@ TEST(Spelling, CommonMistakesAreKnownInAllForms)
 
 TEST(Spelling, WhatIsSaidOfAnyWordFollowsTheApostrophe)
 {
-	const auto suggest = [suggestions = CArray<CSpellingSuggestion>()](std::u16string_view word) mutable {
+	const auto suggest = [](std::u16string_view word) {
+		CArray<CSpellingSuggestion> suggestions;
 		en->GetSuggestions(word, suggestions);
 		std::string texts;
 		for (const CSpellingSuggestion& suggestion : suggestions)
 			texts += Utf8Str(suggestion.Text) + ";";
 		return texts;
 	};
-	EXPECT_EQ(suggest(u"Dinner's"), "Dinner is;Dinner hath;");
-	EXPECT_EQ(suggest(u"glorp\u2019s"), "glorp is;glorp hath;");
+	EXPECT_EQ(suggest(u"Dinner's"), "Dinner hath;Dinner is;");
+	EXPECT_EQ(suggest(u"glorp\u2019s"), "glorp hath;glorp is;");
 	EXPECT_EQ(suggest(u"where's"), "where is;"); // named by itself
 	EXPECT_EQ(suggest(u"teachers'"), "");
 	EXPECT_EQ(suggest(u"'s"), "");

@@ -51,4 +51,12 @@ TEST(Vocabulary, IsRefusedWithAllItsFaults)
 	                           HasSubstr("the grammar has no complement zorbwards")));
 }
 
+// A translation would leave such a word as it is.
+TEST(Vocabulary, NeedsARuleForWhatOnlyOneLanguageSays)
+{
+	EXPECT_THAT(writeLanguagesWith("Animal\n"
+	                               "\tSaidByFew = cat~        -\n"),
+	            testing::HasSubstr("only one language has a word for these, and no rule knows them: SaidByFew"));
+}
+
 } // namespace

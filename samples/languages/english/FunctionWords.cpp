@@ -92,7 +92,10 @@ void English::DescribeFunctionWords(CLanguage& english)
 	numeral.Rigid(u"both", {u"Both"});
 	numeral.UsedAs(u"Many").Rigid(u"one and a half", {u"OneAndHalf"});
 	numeral.UsedAs(u"Multiplied")
-		.RigidEach({{u"thousand", u"Thousands"}, {u"million", u"Millions"}, {u"billion", u"Billions"}});
+		.RigidEach({{u"thousand", u"Thousands"},
+	                {u"million", u"Millions"},
+	                {u"billion", u"Billions"},
+	                {u"trillion", u"Trillions"}});
 	english.Words({u"Particle"}).Rigid(u"and a half", {u"HalfMore"});
 	english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Totalling")(u"both", {u"BothOfThem", u"BothOfGroup"});
 	english.Words({u"Adverb"})
@@ -114,6 +117,7 @@ void English::DescribeFunctionWords(CLanguage& english)
 	english.CountedAs.emplace_back( // "two more chairs"
 		&english.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"more", {u"Additional"}), u"Numeral.Cardinal");
 	english.IsRarer(english.LexicalClass(u"more/Additional"), 1);
+	english.Words({u"Adjective"}).UsedAs(u"Ungraded").Rigid(u"somebody else's", {u"Foreignness"});
 
 	// "One of us".
 	const CWords pronoun = english.Words({u"Pronoun", u"Indefinite"}).UsedAs(u"Attributive");

@@ -132,11 +132,23 @@ void English::AddMeaningOfJudgements(CLanguage& english)
 void English::AddWordingOfJudgements(CLanguage& english)
 {
 	AddWordingRule(english, u"Not caring", turnIndifference());
-	const CCondition isSaidOfNothing = {CheckSemanticClass(u"Quality"), CheckNot(HasRole(u"Bearer")), HasTense()};
+	const CCondition isTruth = {CheckSlot(u"Identity"), CheckSemanticClass(u"Truth"), CheckNot(CheckChild(NoVariable))};
+	AddWordingRule(english, u"What is the truth is true", // «это правда»
+	               Production({CheckSemanticClass(u"Existence"), HasTense(), CheckChild("truth", isTruth),
+	                           CheckChild("fact", {CheckSlot(u"Agent"), CheckSemanticClass(u"Shown")})},
+	                          {SetSemanticClass(u"true/True"), DeleteVariable("truth"),
+	                           ModifyVariable("fact", SetSlot(u"Bearer"))}));
+	// "It is cold", "so that it isn't cold".
+	const CCondition isSaidOfNothing = {CheckSemanticClass(u"Quality"), CheckNot(HasRole(u"Bearer")),
+	                                    CheckOr({HasTense(), CheckSlot(u"ForPurpose")})};
 	AddWordingRule(english, u"It",
 	               Production(isSaidOfNothing, NewChild(SetSemanticClass(u"it/Mentioned"), SetSlot(u"Bearer"))));
 	const CCondition getsSo = {CheckGrammeme(u"Appearing"), HasRole(u"Quality"), CheckNot(HasRole(u"Agent")),
 	                           CheckNot(HasRole(u"Object")), HasTense()};
+	AddWordingRule(
+		english, u"It turned out that somebody is ill",
+		Production({CheckSemanticClass(u"TurningOut"), HasRole(u"Content"), CheckNot(HasRole(u"Agent")), HasTense()},
+	               NewChild(SetSemanticClass(u"it/Mentioned"), SetSlot(u"Agent"))));
 	AddWordingRule(english, u"It is getting dark",
 	               Production(getsSo, NewChild(SetSemanticClass(u"it/Mentioned"), SetSlot(u"Agent"))));
 	AddWordingRule(english, u"Making somebody happy",

@@ -38,14 +38,16 @@ void English::DescribeModals(CLanguage& english)
 	        {.Grammeme = u"Intransitive", .Condition = u"Active"}});
 	govern(u"turn/TurningYearsOld",
 	       {{.Grammeme = u"Copular", .Slots = {{u"Predicative", u"Numeral, Cardinal"}}, .Condition = u"Active"}});
-	govern(u"like/Liking", {{.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active"},
-	                        {.Grammeme = u"Intransitive", .Condition = u"Active", .Quality = -1024},
-	                        {.Grammeme = u"Passivized", .Condition = u"Passive"},
-	                        {.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active"},
-	                        // "I like how you sing".
-	                        {.Grammeme = u"Reporting",
-	                         .Slots = {{u"ContentClause", u"AsIndirectQuestion"}},
-	                         .Condition = u"Active, #Synthesis"}});
+	govern(u"like/Liking",
+	       {{.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active"},
+	        {.Grammeme = u"Intransitive", .Condition = u"Active", .Quality = -1024},
+	        {.Grammeme = u"Passivized", .Condition = u"Passive"},
+	        {.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active"},
+	        {.Grammeme = u"Reporting", .Slots = {{u"ContentClause", u"AfterThat"}}, .Condition = u"Active, #Synthesis"},
+	        // "I like how you sing".
+	        {.Grammeme = u"Reporting",
+	         .Slots = {{u"ContentClause", u"AsIndirectQuestion"}},
+	         .Condition = u"Active, #Synthesis"}});
 	govern(u"have/Duty", {{.Grammeme = u"Intending", .Slots = {full}, .Condition = u"Active, #Synthesis"}});
 	govern(u"be/BeingYearsOld", {{.Grammeme = u"Transitive", .Slots = {object}, .Condition = u"Active, #Synthesis"}});
 	for (const std::u16string_view phrase : {u"be able/Ability", u"be supposed/Duty"})

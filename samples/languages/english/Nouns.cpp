@@ -4,7 +4,8 @@
 void English::DescribeNouns(CLanguage& english)
 {
 	const CWords noun = english.Words({u"Noun", u"CommonNoun"});
-	noun.Guessed(u"vlogger", {u"Blogger"});
+	noun(u"blogger", {u"Blogger"});
+	noun.Unusual().Guessed(u"vlogger", {u"Blogger"});
 	english.Words({u"Noun", u"BeforeNumber"}).Rigid(u"Fig.", {u"Text"});
 	english.Words({u"Noun", u"AfterNumber"}).Rigid(u"km", {u"Kilometre"});
 

@@ -171,6 +171,10 @@ static void addWordsBesideDenials(CLanguage& english)
 		Production(
 			{CheckSemanteme(u"Negative"), CheckChild("nobody", CheckChild("any", CheckSemanticClass(u"NotAny")))},
 			{Default({u"Polarity"}), DeleteVariable("any"), ModifyVariable("nobody", AddProperty(English::IsNone))}));
+	AddWordingRule(english, u"What not to do", // «никуда не ходи»: not "go nowhere"
+	               Production({isVerb, CheckSemanteme(u"Command"), HasRole(u"Agent", CheckSemanticClass(u"Listener")),
+	                           CheckChild(NoVariable, denies)},
+	                          SetSemanteme(u"Negative")));
 	AddWordingRule(english, u"Denied already", Production({isVerb, isDeniedAlready}, AddProperty(isDenied)));
 	AddWordingRule(english, u"To do something denied", // «не хочет ничего делать»
 	               Production({isVerb, IsInfinitive(), IsBelow(CheckProperty(isDenied))}, AddProperty(isDenied)));

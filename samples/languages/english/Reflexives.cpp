@@ -28,6 +28,9 @@ void English::AddWordingOfReflexives(CLanguage& english)
 	tell(u"ourselves", {CheckSemanticClass(u"Speaker"), areSeveral});
 	tell(u"yourself", CheckSemanticClass(u"Listener"));
 	tell(u"themselves", {areSeveral, isSomebodyElse});
-	tell(u"herself", {isOne, CheckOr({English::IsFemale(), CheckController(NoVariable, English::IsFemale())})});
-	tell(u"itself", {isOne, IsAny({u"Thing", u"Place"})});
+	const CCondition isFemale = CheckOr({English::IsFemale(), CheckController(NoVariable, English::IsFemale())});
+	const CCondition isThing = IsAny({u"Thing", u"Place"});
+	tell(u"herself", {isOne, isFemale});
+	tell(u"itself", {isOne, isThing});
+	tell(u"himself", {isOne, isSomebodyElse, CheckNot(CheckOr({isFemale, isThing}))});
 }

@@ -44,7 +44,8 @@ void DescribeDates(CLanguage& english); // before the noun phrases
 void DescribeModals(CLanguage& english); // behind the clauses
 void AddMeaningOfModals(CLanguage& english);
 void AddMeaningOfEverydayVerbs(CLanguage& english); // behind the senses
-void AddMeaningOfThoughts(CLanguage& english);      // behind the modals
+void AddMeaningOfWishes(CLanguage& english);
+void AddMeaningOfThoughts(CLanguage& english); // behind the modals
 void AddMeaningOfThingsToDo(CLanguage& english);
 std::u16string DeclareParticiples(CLanguage& english); // their slot behind a noun
 void AddMeaningOfParticiples(CLanguage& english);

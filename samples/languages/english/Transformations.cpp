@@ -160,6 +160,7 @@ void English::DescribeTransformations(CLanguage& english)
 	AddMeaningOfLightVerbs(english);
 	AddMeaningOfEverydayVerbs(english);
 	AddMeaningOfRemainders(english);
+	AddMeaningOfWishes(english);
 	// "And where is Tom?" asks of something else.
 	AddAnalysisRule(english, u"And what of that",
 	                Production({CheckSemanticClass(u"Question"), CheckChild("and", CheckSemanticClass(u"AndNow"))},

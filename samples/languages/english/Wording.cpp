@@ -255,9 +255,13 @@ static CCondition needsNoArticle()
 	// "It is already morning".
 	const CCondition isTimeOfDay = {CheckSlot(u"Identity"), CheckNot(CheckChild(NoVariable)),
 	                                IsAny({u"PartOfDay", u"Springtime", u"Summer", u"Autumn", u"Winter"})};
-	return CheckOr({isIngredient, isInGeneral, isTimeOfDay, CheckGrammeme(u"ProperNoun"), CheckSlot(u"Title"),
-	                CheckSlot(u"Kind"), isOccupation, isParent, HasRole(u"Wording"),
-	                IsAny({u"God", u"DayOfMonth", u"ClockHour"})});
+	const CCondition areHow = {
+		CheckSemanticClass(u"Thing"), CheckSemanteme(u"Plural"), // "how are things?"
+		IsBelow({CheckSemanticClass(u"Existence"), CheckChild(NoVariable, CheckSemanticClass(u"How"))})};
+	const CCondition isSomebodyElses = HasRole(u"Quality", CheckSemanticClass(u"Foreignness"));
+	return CheckOr({isIngredient, isInGeneral, isTimeOfDay, areHow, isSomebodyElses, CheckGrammeme(u"ProperNoun"),
+	                CheckSlot(u"Title"), CheckSlot(u"Kind"), isOccupation, isParent, HasRole(u"Wording"),
+	                IsAny({u"God", u"DayOfMonth", u"ClockHour", u"RestOfList"})});
 }
 
 // "The soup is hot", "the milk ran out": some that is there.

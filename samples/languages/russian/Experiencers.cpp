@@ -156,6 +156,10 @@ void Russian::DescribeExperiencers(CLanguage& russian)
 	withSubject.push_back({.Grammeme = u"Befalling", // «нравится, как он говорит»
 	                       .Slots = {experiencer, {u"ContentClause", u"AsIndirectQuestion"}},
 	                       .Condition = impersonal});
+	withSubject.push_back({.Grammeme = u"Befalling", // «нравится, что здесь тихо»
+	                       .Slots = {experiencer, {u"ContentClause", u"AfterThat"}},
+	                       .Condition = impersonal + u", #Analysis",
+	                       .Quality = 512});
 	withSubject.push_back({.Grammeme = u"Befalling", // «нужно, чтобы он пришёл»
 	                       .Slots = {experiencer, {u"ContentClause", u"AfterSoThat"}},
 	                       .Condition = impersonal});

@@ -63,7 +63,10 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	                {u"миллион", u"Millions"},
 	                {u"миллиардов", u"Billions"},
 	                {u"миллиарда", u"Billions"},
-	                {u"миллиард", u"Billions"}});
+	                {u"миллиард", u"Billions"},
+	                {u"триллионов", u"Trillions"},
+	                {u"триллиона", u"Trillions"},
+	                {u"триллион", u"Trillions"}});
 	russian.Words({u"Particle"}).Rigid(u"с половиной", {u"HalfMore"});
 
 	// «Один из нас».
@@ -94,6 +97,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	russian.Words({u"Adverb"}).Unusual().Rigid(u"всего", {u"Merely"}); // «всего две минуты»
 	russian.IsRarer(russian.LexicalClass(u"всего/Merely"), 1);
 	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"уже", {u"Already"});
+	russian.CountedAs.emplace_back(&russian.Words({u"Adverb", u"Demonstrative"}).Rigid(u"против", {u"AgainstIt"}),
+	                               u"Preposition"); // «я против»
 	const CWords early = russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb");
 	early.Rigid(u"никогда", {u"Never"});
 	early.Unusual().Rigid(u"ни разу", {u"Never"});

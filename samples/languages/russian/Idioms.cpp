@@ -128,6 +128,10 @@ static void addOtherVerbs(CLanguage& russian)
 	          CheckNot(HasRole(u"Object", IsAny({u"Voice", u"Being"})))},
 	         u"FindingOut");
 	AddAnalysisRule(
+		russian, u"Whose husband it is", // «она замужем за врачом»
+		GiveRole({CheckSemanticClass(u"Existence"), CheckChild(NoVariable, CheckSemanticClass(u"HavingHusband"))},
+	             CheckSemanticClass(u"Being"), u"Rear", u"Object"));
+	AddAnalysisRule(
 		russian, u"Who has a husband", // «она замужем»
 		Production({CheckSemanticClass(u"Existence"), CheckChild("wed", CheckSemanticClass(u"HavingHusband")),
 	                CheckChild("she", CheckSlot(u"Agent"))},
@@ -136,6 +140,11 @@ static void addOtherVerbs(CLanguage& russian)
 		russian, u"Having a dream", // «мне приснился сон»
 		Production({CheckSemanticClass(u"SeeingInDreams"), CheckChild("dream", CheckSemanticClass(u"DreamAtNight"))},
 	               {SetSemanticClass(u"Having"), ModifyVariable("dream", SetSemanteme(u"Indefinite"))}));
+	AddSense(russian, u"What somebody can't stand", // «не выношу шум»
+	         {CheckSemanticClass(u"выносить/TakingOut"), CheckSemanteme(u"Negative"), CheckSemanteme(u"Present")},
+	         u"StandingNoMore");
+	AddSense(russian, u"What became clear", // «выяснилось, что он дома»
+	         {CheckSemanticClass(u"BecomingClear"), HasRole(u"Content")}, u"TurningOut");
 	AddAnalysisRule(russian, u"Approaching something", // «подошла к окну»
 	                GiveRole(CheckSemanticClass(u"Approaching"), {}, u"Aim", u"Object"));
 	AddSense(russian, u"Who can drive", // «умеет водить машину»
@@ -267,11 +276,25 @@ static void addWhatIsWorn(CLanguage& russian)
 	                         wearIt({isThirdPerson, ShowsOnly(u"Masculine")}, ofSex(u"Male")), wearIt({}, {})}));
 }
 
+// «Порезалась», «представился»: others do it to themselves.
+static void addWhatIsDoneToOneself(CLanguage& russian)
+{
+	const auto doIt = [&](std::u16string_view toOneself, std::u16string_view deed) {
+		AddAnalysisRule(
+			russian, std::u16string(toOneself) + u" as anybody",
+			Production({CheckSemanticClass(toOneself), HasRole(u"Agent")},
+		               {SetSemanticClass(deed), NewChild(SetSemanticClass(u"Oneself"), SetSlot(u"Object"))}));
+	};
+	doIt(u"CuttingOneself", u"Cutting");
+	doIt(u"HurtingOneself", u"Hurting");
+	doIt(u"IntroducingOneself", u"Introducing");
+}
+
 // «Выходные», but «два выходных».
 static void addDaysOff(CLanguage& russian)
 {
 	AddAnalysisRule(russian, u"Two days off",
-	                Production({CheckSemanticClass(u"Day off"), CheckSemanticClass(u"выходной/Day off"),
+	                Production({CheckSemanticClass(u"DayOff"), CheckSemanticClass(u"выходной/DayOff"),
 	                            ShowsOnly(u"Plural"), CheckNot(HasRole(u"Quantity"))},
 	                           {SetSemanticClass(u"Weekend"), Default({u"Number"}), SetSemanteme(u"Singular")}));
 }
@@ -329,6 +352,7 @@ void Russian::AddMeaningOfIdioms(CLanguage& russian)
 	addMovements(russian);
 	addPlaces(russian);
 	addWhatIsWorn(russian);
+	addWhatIsDoneToOneself(russian);
 	addDaysOff(russian);
 	addOccupations(russian);
 	addCircumstances(russian);

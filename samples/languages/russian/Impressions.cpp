@@ -11,7 +11,7 @@ std::vector<CForm> Russian::GetImpressingForms()
 	return {{.Grammeme = u"Impressing", .Condition = u"NoAuxiliary, Comparative | (Short, Singular, Neuter)"}};
 }
 
-// «Покрасил дверь в синий цвет» made it blue.
+// «Покрасил лодку в зелёный цвет» made it blue.
 void Russian::AddMeaningOfImpressions(CLanguage& russian)
 {
 	const CCondition isColor = {CheckSlot(u"Aim"), CheckSemanticClass(u"Color"),

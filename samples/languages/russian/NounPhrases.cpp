@@ -121,9 +121,11 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 				u"Thousands and their number",
 				{{{{u"Gender"}, {}, u"Nominative"}, {{}, {}, u"InDigits | ~Nominative, InDigits | #Analysis"}}}),
 	        .Whole = russian.AgreementRules.Add(u"Pronoun and whole", {{{{u"Case", u"Number"}}}}),
-	        // A title shows its case. In a row of unknown words each belongs to the one before it, like a genitive.
-	        .Title = russian.AgreementRules.Add(
-				u"Name and title", {{{{u"Case", u"Number"}, {}, u"~ZeroCase"}, {{}, u"Uninflected", u"~ZeroCase"}}}),
+	        // A title shows its case, unless it is short like «проф.». In a row of unknown words each belongs to the
+	        // one before it, like a genitive.
+	        .Title = russian.AgreementRules.Add(u"Name and title", {{{{u"Case", u"Number"}, {}, u"~ZeroCase"},
+	                                                                 {{}, u"Uninflected", u"~ZeroCase"},
+	                                                                 {{}, {}, u"BeforeName, ZeroCase"}}}),
 	        .Wording = russian.AgreementRules.Add(u"Name and wording",
 	                                              {{{{u"Case", u"Number"}}, unknown, {{}, {}, u"Uninflected"}}}),
 	        .RelativePronoun = russian.AgreementRules.Add(

@@ -150,11 +150,11 @@ void COmittedCopula::DescribeBeingSomewhere() const
 	describe(u"Being alone", u"Existential", subject, {.SurfaceSlots = {u"InPerson"}});
 }
 
-// «Завтра четверг», «сколько времени сейчас?»
+// «Сегодня понедельник», «сколько времени сейчас?»
 void COmittedCopula::DescribeTimes() const
 {
 	describe(u"A day being then", u"Existential",
-	         {.Condition = u"Adverb", .SurfaceSlots = {u"Time"}}, // «завтра четверг»
+	         {.Condition = u"Adverb", .SurfaceSlots = {u"Time"}}, // «сегодня понедельник»
 	         {.Condition = u"Temporal", .SurfaceSlots = {u"Subject"}});
 	describe(u"An hour being then already", u"Existential", // «уже десять часов»
 	         {.Classes = {&russian.Meaning(u"Already")}, .SurfaceSlots = {u"Manner"}},

@@ -11,7 +11,8 @@ static void addThousands(CLanguage& russian)
 	for (const auto& [meaning, one, few, many] : std::initializer_list<std::array<std::u16string_view, 4>>{
 			 {u"Thousands", u"тысяча/Thousands", u"тысячи/Thousands", u"тысяч/Thousands"},
 			 {u"Millions", u"миллион/Millions", u"миллиона/Millions", u"миллионов/Millions"},
-			 {u"Billions", u"миллиард/Billions", u"миллиарда/Billions", u"миллиардов/Billions"}})
+			 {u"Billions", u"миллиард/Billions", u"миллиарда/Billions", u"миллиардов/Billions"},
+			 {u"Trillions", u"триллион/Trillions", u"триллиона/Trillions", u"триллионов/Trillions"}})
 		AddWordingRule(russian, u"Form of " + std::u16string(meaning),
 		               Provided(CheckSemanticClass(meaning),
 		                        FirstOf({Production(HasRole(u"Multiplier", isOne), SetSemanticClass(one)),

@@ -10,7 +10,7 @@ void Russian::DescribeReference(CLanguage& russian)
 	::DescribeReference(russian,
 	                    {.Agreement = {{{u"Gender"}, u"Singular, Ungoverned", u"Singular"},
 	                                   {{}, u"CalledThey", u"Plural"},
-	                                   {{}, u"Uninflected"},
+	                                   {{}, u"Uninflected, ~AfterNumber"}, // «2005 г.» is nobody
 	                                   // «Доктор пришёл. Она увидела мальчика»: a woman, too, may be one.
 	                                   {{}, u"Singular, Masculine, Animate, #Synthesis", u"Singular, Feminine", true}},
 	                     .ToldByMeaning = {u"Number", u"Gender", u"Preposition"},

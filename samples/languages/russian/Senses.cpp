@@ -265,6 +265,9 @@ static void chooseDeeds(CLanguage& russian)
 	         u"Definitely");
 	AddSense(russian, u"Whom a doctor sees", // «директор примет вас»
 	         {CheckSemanticClass(u"Accepting"), HasRole(u"Agent"), HasRole(u"Object", IsSomebody())}, u"Seeing");
+	AddAnalysisRule(russian, u"Giving somebody some time", // «дай мне пять минут»
+	                GiveRole({CheckSemanticClass(u"Giving"), CheckNot(HasRole(u"Object"))},
+	                         CheckSemanticClass(u"Period"), u"Throughout", u"Object"));
 	AddSense(russian, u"What somebody is told", // «что ему передать?»
 	         {IsAny({u"передать/Handing", u"передавать/Handing"}), HasRole(u"Addressee"),
 	          HasRole(u"Object", IsAny({u"What", u"Everything", u"Something", u"Nothing"}))},

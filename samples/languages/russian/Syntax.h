@@ -57,6 +57,7 @@ void DescribeUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfUnsaidDeeds(CLanguage& russian);
 void AddMeaningOfIdioms(CLanguage& russian); // «лечь спать»
 void AddMeaningOfCompany(CLanguage& russian);
+void AddMeaningOfWishes(CLanguage& russian);
 void AddMeaningOfOutcomes(CLanguage& russian);
 void AddWordingOfOutcomes(CLanguage& russian);
 void AddMeaningOfHome(CLanguage& russian);  // before that of experiencers

@@ -10,6 +10,16 @@ void Russian::AddMeaningOfTimes(CLanguage& russian)
 	AddAnalysisRule(
 		russian, u"By the clock",
 		Production({CheckSemanticClass(u"Hour"), HasRole(u"Quantity"), tellsHour}, SetSemanticClass(u"ClockHour")));
+	// «В январе 2005 года», «в мае 2010 г.»: in which year, not for how many.
+	const auto inYear = [](const CCondition& year, const CCondition& number) {
+		return Production({year, CheckChild("number", {CheckSlot(u"Quantity"), number})},
+		                  ReplaceCurrentConstituent("number", {SetSemanticClass(u"Year"), SetSlot(u"Time")}));
+	};
+	AddAnalysisRule(russian, u"The year of a month",
+	                Provided({CheckSemanticClass(u"CalendarYear"), CheckSlot(u"Throughout"),
+	                          IsBelow(CheckChild(NoVariable, CheckSlot(u"Time")))},
+	                         FirstOf({inYear({}, CheckSemanticClass(u"Year")),
+	                                  inYear(CheckGrammeme(u"AfterNumber"), CheckGrammeme(u"InDigits"))})));
 	AddAnalysisRule(
 		russian, u"Until some time", // «в отпуске до понедельника»
 		Production({CheckSlot(u"Earlier"), CheckGrammeme(u"Before"), CheckGrammeme(u"Temporal")}, SetSlot(u"Until")));

@@ -272,8 +272,8 @@ static void addPoliteInquiries(CLanguage& russian)
 		russian, u"Whether somebody could tell me",
 		Production(isAsked, ReplaceCurrentConstituentWithNew(
 								SetSemanticClass(u"мочь/Ability"),
-								{SetSlotOfVariable(This), SetSemanteme(u"Supposed"), SetSemanteme(u"Question"),
-	                             AttachChild("who", SetSlot(u"Agent")),
+								{SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Supposed"),
+	                             SetSemanteme(u"Question"), AttachChild("who", SetSlot(u"Agent")),
 	                             AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Intention", u"Polarity"}),
 	                                                toMe, nameAgain})})));
 }
@@ -289,6 +289,11 @@ static void addDeniedTogether(CLanguage& russian)
 	                Production({CheckChild("first", {isDenied, CheckConjunct(NoVariable, isDenied, addition)}),
 	                            CheckChild("next", {isDenied, CheckConjunctionHead("first"), CheckNot(HasOwnAgent())})},
 	                           ModifyVariable("next", AddConjunctionHead("first", alternative))));
+	AddAnalysisRule(russian, u"Things denied together", // «нет ни брата, ни сестры»
+	                Production({CheckOr({CheckSemanteme(u"Negative"), CheckGrammeme(u"Negated")}),
+	                            CheckChild("first", {CheckSlot(u"Object"), CheckConjunct(NoVariable, {}, addition)}),
+	                            CheckChild("next", {CheckSlot(u"Object"), CheckConjunctionHead("first")})},
+	                           ModifyVariable("next", AddConjunctionHead("first", alternative))));
 }
 
 // «Письмо написано учителем»: he has done it.
@@ -296,11 +301,14 @@ static void addMeaningOfTenses(CLanguage& russian)
 {
 	const CCondition isDoneBySomebody = {CheckGrammeme(u"Passive"), HasRole(u"Agent")};
 	const CCondition isPast = CheckOr({{CheckGrammeme(u"Finite"), CheckGrammeme(u"Past")}, isDoneBySomebody});
-	// «Книга старая», «письмо написано»: the present needs no auxiliary.
-	AddTenseRule(russian,
-	             FirstOf({Production(isPast, SetSemanteme(u"Past")),
-	                      Production({CheckGrammeme(u"Finite"), CheckGrammeme(u"Future")}, SetSemanteme(u"Future")),
-	                      Production(CheckNot(CheckGrammeme(u"Infinitive")), SetSemanteme(u"Present"))}));
+	// «Книга старая», «письмо написано»: the present needs no auxiliary. A verb that may be of either aspect, or that
+	// nobody knows, tells of now: «он использует нож», «собака глорпает», but «завтра он женится».
+	const CCondition isAhead = CheckChild(NoVariable, IsAny({u"Tomorrow", u"Soon", u"Ever"}));
+	AddTenseRule(russian, FirstOf({Production(isPast, SetSemanteme(u"Past")),
+	                               Production({CheckGrammeme(u"Finite"), CheckGrammeme(u"Future"),
+	                                           CheckOr({ShowsOnly(u"Future"), isAhead})},
+	                                          SetSemanteme(u"Future")),
+	                               Production(CheckNot(CheckGrammeme(u"Infinitive")), SetSemanteme(u"Present"))}));
 }
 
 // «Хочет, чтобы мальчик спал»: the past tells of no time.
@@ -400,7 +408,8 @@ static void addNumber(CLanguage& russian)
 	                            CheckSemanteme(u"Singular")},
 	                           {Default({u"Number"}), SetSemanteme(u"Plural")}));
 	// «Пальто висит»: only the verb tells that.
-	const CCondition showsNone = {CheckGrammeme(u"Noun"), CheckGrammeme(u"ZeroCase"), CheckSlot(u"Agent")};
+	const CCondition showsNone = {CheckGrammeme(u"Noun"), CheckGrammeme(u"ZeroCase"), CheckSlot(u"Agent"),
+	                              CheckNot(HasRole(u"Quantity"))};
 	AddAnalysisRule(russian, u"Number that the verb tells",
 	                FirstOf({Production({showsNone, IsBelow(ShowsOnly(u"Singular"))}, SetSemanteme(u"Singular")),
 	                         Production({showsNone, IsBelow(ShowsOnly(u"Plural"))}, SetSemanteme(u"Plural"))}));
@@ -549,5 +558,6 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddMeaningOfPossession(russian);
 	AddMeaningOfExclamations(russian);
 	AddMeaningOfIdioms(russian);
+	AddMeaningOfWishes(russian);
 	AddMeaningOfAdverbialClauses(russian);
 }

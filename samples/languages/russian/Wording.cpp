@@ -259,7 +259,7 @@ static void addExistence(CLanguage& russian)
 	const CCondition isNewEvent = {CheckSemanticClass(u"Event"), // «завтра мой день рождения»
 	                               CheckOr({CheckSemanteme(u"Indefinite"), HasRole(u"Possessor")})};
 	const CCondition isDate = {CheckSemanticClass(u"Existence"),
-	                           HasRole(u"Time"), // «завтра четверг», «сегодня концерт»
+	                           HasRole(u"Time"), // «сегодня понедельник», «сегодня концерт»
 	                           HasRole(u"Agent", CheckOr({CheckSemanticClass(u"Period"), isNewEvent}))};
 	const CCondition setsIn = {CheckSemanticClass(u"GettingStarted"),
 	                           HasRole(u"Agent", CheckSemanticClass(u"Precipitation"))}; // «начался дождь»
