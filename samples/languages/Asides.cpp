@@ -1,5 +1,7 @@
 #include "languages/Syntax.h"
 
+#include <set>
+
 using namespace DictionaryWriter;
 
 // "He is probably sleeping", "by the way, where is Tom?": what the speaker thinks of it, rather than how it is done.
@@ -21,8 +23,11 @@ void AddOpenings(CLanguage& language,
 	capitalization.PartsOfSpeech.push_back(
 		{language.Grammar.Grammeme(u"Conjunction"), TLemmaCapitalization::Lowercase, {}});
 	const CWords words = language.Words({u"Conjunction"});
+	std::set<std::u16string_view> told;
 	for (const auto& [word, meaning] : conjunctions) {
-		CLexemeDescription& lexeme = (word.find(u' ') == word.npos ? words : words.OfOneForm()).Mean(word, meaning);
+		const CWords kind = word.find(u' ') == word.npos ? words : words.OfOneForm();
+		const bool isUsual = told.insert(meaning).second; // a translation has the first word for each
+		CLexemeDescription& lexeme = (isUsual ? kind : kind.Unusual()).Mean(word, meaning);
 		// Behind the first word it joins what stands around it.
 		auto known = std::ranges::find(capitalization.Lexemes, &lexeme, &CCapitalization::CLexeme::Lexeme);
 		if (known == capitalization.Lexemes.end())

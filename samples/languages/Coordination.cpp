@@ -324,8 +324,9 @@ void CConjunctionWriter::AddRows()
 	addSeries(u"Series", u"~Predicate | (Verb, ~PhraseWithBe) | #Synthesis",
 	          u"Predicate, Adjective | PhraseWithBe, #Analysis", u"~Listed, #HasNextConjunct | #Synthesis", -256);
 	// "Cats, dogs": rather somebody is called, "open the door, girl".
-	addSeries(u"Series without a conjunction", u"~Predicate", u"Predicate", u"~Listed, #NoNextConjunct, #Analysis",
-	          -1792);
+	// And "nothing, I was asleep" is an answer.
+	addSeries(u"Series without a conjunction", u"~Predicate", u"Predicate",
+	          u"~Listed, ~Pronoun, #NoNextConjunct, #Analysis", -1792);
 	addSeriesOf(u"Series of items", u"Listed", u"Listed", semicolon, comma); // "(1) cats; (2) dogs"
 	// "(1) cats, dogs; (2) boys". The heading before the items is hardly one of them.
 	addSeriesOf(u"Item behind a phrase", u"~Listed", u"Listed", semicolon, comma, -1024);

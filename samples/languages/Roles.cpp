@@ -83,6 +83,8 @@ static void describeFillers(CLanguage& language)
 				fill(owner, relation.Name, relation.Fillers, relation.BestFillers);
 		}
 	}
+	fill(u"BackOfBody", u"Whole", {u"Being", u"Furniture"});
+	fill(u"BackOfBody", u"Kind", {});
 	// Nothing goes on for a birthday.
 	const TNames spans = {u"Instant",      u"Second",    u"Minute", u"Hour",    u"Half an hour", u"Day",
 	                      u"Weekday",      u"PartOfDay", u"Week",   u"Weekend", u"Month",        u"Half a year",
@@ -117,6 +119,7 @@ static void describeFillers(CLanguage& language)
 	for (const std::u16string_view owner :
 	     {u"Volition", u"Agreeing", u"BeingLate", u"GettingStarted", u"StartingUp"}) // "refused to help"
 		fill(owner, u"Aim", {});
+	fill(u"Wanting", u"Aim", {u"ToBehind"}, {u"ToBehind"}); // "wants his money back"
 	for (const std::u16string_view owner : {u"Coming", u"UnknownProcess"})
 		fill(owner, u"Aim", {u"Entity", u"Whither"}, {u"Entity", u"Whither"});
 	for (const std::u16string_view owner : {u"Communication", u"Reading", u"Thinking", u"Knowing", u"Hearing",

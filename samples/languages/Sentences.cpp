@@ -68,7 +68,7 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	// "Really?", "why?"
 	addInner({.Name = u"Answer",
 	          .SemanticSlots = {u"Content"},
-	          .FillerCondition = u"Adverb | (Pronoun, Independent, NoPreposition, AsHeading)"});
+	          .FillerCondition = u"Adverb | (Pronoun, Independent, NoPreposition, AsAnswer)"});
 	alone.push_back({u"Answer"});
 	// Whatever is left where no tree covers the whole.
 	addInner({.Name = u"Fragment",

@@ -188,6 +188,29 @@ void addWhatIsLeftAndTaken(CLanguage& english)
 
 void addErrands(CLanguage& english)
 {
+	AddAnalysisRule(english, u"To whom it is sent", // but "sent to London"
+	                GiveRole({CheckSemanticClass(u"Sending"), CheckNot(HasRole(u"Object", CheckSemanticClass(u"Being")))},
+	                         CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(),
+	                                                                  CheckSemanticClass(u"Mentioned")}),
+	                         u"Aim", u"Addressee"));
+	// "The train arrived ten minutes late".
+	AddAnalysisRule(english, u"By how long it came late",
+	                Production({IsAny({u"Coming", u"Arriving"}), CheckChild("late", CheckSemanticClass(u"Late")),
+	                            CheckChild("time", CheckSlot(u"Throughout"))},
+	                           {SetSemanticClass(u"BeingLate"), DeleteVariable("late"),
+	                            ModifyVariable("time", SetSlot(u"ForTime"))}));
+	// "The light is off", "was the radio on?": somebody switched it so.
+	for (const auto& [state, deed] : {std::pair(u"BeingOn", u"SwitchingOn"), std::pair(u"BeingOff", u"SwitchingOff")})
+		AddAnalysisRule(english, std::u16string(state),
+		                Production({CheckSemanticClass(state),
+		                            CheckChild("what", {CheckSlot(u"Agent"), CheckNot(CheckSemanticClass(u"Artwork"))})},
+		                           {SetSemanticClass(deed), ModifyVariable("what", SetSlot(u"Object"))}));
+	AddAnalysisRule(
+		english, u"Having a good time",
+		Production({CheckSemanticClass(u"Having"),
+	                CheckChild("time", {CheckSlot(u"Object"), CheckSemanticClass(u"Time"),
+	                                    HasRole(u"Quality", IsAny({u"Good", u"Great", u"Wonderful"}))})},
+	               {SetSemanticClass(u"HavingFun"), DeleteVariable("time")}));
 	AddSense(english, u"What happened is reported", // «сообщить о краже»
 	         {CheckSemanticClass(u"Reporting"), HasRole(u"Object", CheckSemanticClass(u"Event"))}, u"ReportingEvent");
 	AddSense(
@@ -341,6 +364,12 @@ void addDoubts(CLanguage& english)
 		english, u"What somebody should do now",
 		Production({isDeed, HasRole(u"Agent", CheckSemanticClass(u"Speaker")), CheckChild(NoVariable, isAsked)},
 	               Default({u"Tense"})));
+	// "Shall I open the window?", "should I call him?", but "shall we go?"
+	const CCondition isMe = {CheckSlot(u"Agent"), CheckSemanticClass(u"Speaker"), CheckSemanteme(u"Singular")};
+	const CCondition isOffered = {isDeed, CheckGrammeme(u"WithWill"), CheckNot(CheckGrammeme(u"NoAuxiliary")),
+	                              CheckNot(HasRole(u"Time", CheckSemanticClass(u"AtWhatTime")))};
+	AddAnalysisRule(english, u"What somebody offers to do",
+	                Production({isOffered, CheckChild(NoVariable, isMe)}, Default({u"Tense"})));
 }
 
 } // namespace

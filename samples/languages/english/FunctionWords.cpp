@@ -172,9 +172,13 @@ void English::DescribeFunctionWords(CLanguage& english)
 	AddAdverbialConjunctions(english, GetAdverbialConjunctions());
 	AddOpenings(english, {{u"and", u"AndNow"},
 	                      {u"and", u"AndWhatOf"},
+	                      {u"what about", u"AndWhatOf"},
+	                      {u"how about", u"AndWhatOf"},
 	                      {u"but", u"ButNow"},
 	                      {u"or", u"OrElse"},
 	                      {u"so", u"SoNow"},
 	                      {u"how come", u"HowCome"}});
 	english.IsRarer(english.LexicalClass(u"and/AndWhatOf"), 2);
+	for (const std::u16string_view phrase : {u"what about/AndWhatOf", u"how about/AndWhatOf"})
+		english.IsRarer(english.LexicalClass(phrase), 5); // a translation says "and"
 }

@@ -61,6 +61,11 @@ void addWhatIsHadForWhile(CLanguage& english)
 			HasRole(u"Object", CheckOr({IsAny(things), HasRole(u"Whole", IsAny(things))})), // "a cup of tea"
 			SetSemanticClass(deed));
 	};
+	const CCondition isBaby = {CheckSlot(u"Object"), CheckSemanticClass(u"Child"), CheckSemanteme(u"Indefinite")};
+	AddAnalysisRule(english, u"Who had a baby", // "had a baby last year": it was born then
+	                Production({CheckSemanticClass(u"Having"), CheckSemanteme(u"Past"), HasRole(u"Time"),
+	                            CheckChild("baby", {isBaby, CheckNot(CheckChild(NoVariable))})},
+	                           {SetSemanticClass(u"GivingBirth"), DeleteVariable("baby")}));
 	AddAnalysisRule(english, u"Who is having a baby", // who will have one
 	                Production({CheckSemanticClass(u"Having"), CheckSemanteme(u"Ongoing"), CheckSemanteme(u"Present"),
 	                            HasRole(u"Object", CheckSemanticClass(u"Child"))},

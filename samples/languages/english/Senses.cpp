@@ -406,6 +406,15 @@ void CSenses::ReadFixedDeeds() const
 	                            CheckChild("word", {CheckSlot(u"Object"), CheckSemanticClass(u"Word"),
 	                                                CheckSemanteme(u"Indefinite"), CheckNot(CheckChild(NoVariable))})},
 	                           {SetSemanticClass(u"SayingNoWord"), DeleteVariable("word")}));
+	readTogether(u"Taking", u"TabletComputer", u"TakingMedicine", u"Pill");
+	read(u"Changing on the way", // to another train
+	     {CheckSemanticClass(u"GettingDifferent"), HasRole(u"Agent", SpeaksOrListens()),
+	      CheckChild(NoVariable, TellsPlace())},
+	     u"ChangingTrains");
+	AddAnalysisRule(english, u"Working late", // «допоздна»
+	                Production({CheckSemanticClass(u"Late"), CheckNot(CheckSemanteme(u"Comparative")),
+	                            IsBelow(IsAny({u"Working", u"Staying"}))},
+	                           {SetSemanticClass(u"Until late"), SetSlot(u"Manner"), Default({u"Degree"})}));
 	AddAnalysisRule(
 		english, u"Losing one's way",
 		Production({CheckSemanticClass(u"Losing"),
@@ -541,6 +550,14 @@ void CSenses::ReadQualities() const
 	};
 	readBest(u"What one likes best", IsBelow(CheckSemanticClass(u"Emotion")), u"MostOfAll");
 	readBest(u"What one does best", {}, u"BestOfAll");
+	// "I love you very much", "I like tea better".
+	const CCondition ofFeeling =
+		IsBelow(IsAny({u"Emotion", u"Wanting", u"ChangeOfMood", u"Aching", u"MissingSomebody", u"Needing"}));
+	read(u"Loving very much", {CheckSemanticClass(u"Very much"), ofFeeling}, u"FeltStrongly");
+	AddAnalysisRule(english, u"What one likes better",
+	                Production({CheckSemanticClass(u"DoneWell"), CheckSemanteme(u"Comparative"),
+	                            IsBelow(CheckSemanticClass(u"Emotion"))},
+	                           {SetSemanticClass(u"LikedMore"), Default({u"Degree"})}));
 	read(u"Sit still!",
 	     {CheckSemanticClass(u"still/Still"),
 	      IsBelow({CheckSemanteme(u"Command"), CheckSemanticClass(u"BeingPresent")})},

@@ -35,6 +35,7 @@ void English::DescribeTerms(CLanguage& english)
 	terms.Define(u"AsOwner", u"Nominal, Of");
 	terms.Define(u"AsGroup", u"Nominal, Of");
 	terms.Define(u"AsHeading", u"InSubjectCase");
+	terms.Define(u"AsAnswer", u"(Personal, Objective) | (~Personal, InSubjectCase)"); // "who? Me."
 	terms.Define(u"AsMeasurement", u"Temporal, NoPreposition, Counted | WithIndefiniteArticle");
 	terms.Define(u"AsStandard", u"Nominal, Than");
 	terms.Define(u"AsDifference", u"Temporal, NoPreposition, InObjectCase, Counted | WithIndefiniteArticle");

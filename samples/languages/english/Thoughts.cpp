@@ -21,6 +21,14 @@ static void addOpinions(CLanguage& english)
 	                Production({CheckSemanticClass(u"Pretending"), CheckGrammeme(u"Intending"),
 	                            CheckChild("deed", CheckSlot(u"Content"))},
 	                           ModifyVariable("deed", SetSemanteme(u"Present"))));
+	AddAnalysisRule(english, u"Who thinks so", // «я так думаю»
+	                Production(CheckSemanticClass(u"ThinkingSo"),
+	                           {SetSemanticClass(u"Thinking"),
+	                            NewChild(SetSemanticClass(u"SoStrongly"), SetSlot(u"Manner"))}));
+	AddAnalysisRule(english, u"Who hopes so", // «надеюсь»
+	                Production({CheckSemanticClass(u"Hoping"), CheckNot(HasRole(u"Content")),
+	                            CheckChild("so", IsAny({u"LikeThat", u"SoMuch"}))},
+	                           DeleteVariable("so")));
 	AddAnalysisRule(english, u"Having no idea",
 	                Production(CheckSemanticClass(u"HavingNoIdea"),
 	                           {SetSemanticClass(u"know/Knowing"), SetSemanteme(u"Negative")}));

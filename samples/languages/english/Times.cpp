@@ -13,6 +13,11 @@ void English::AddMeaningOfTimes(CLanguage& english)
 		                Production({CheckSlot(u"Time"), CheckSemanticClass(part), CheckSemanteme(u"Definite"),
 		                            CheckSemanteme(u"Singular"), CheckNot(CheckChild(NoVariable))},
 		                           {SetSemanticClass(adverb), Default({u"Definiteness", u"Number"})}));
+	// "I was busy that evening": not on and on.
+	const CCondition isOneOfMany = HasRole(u"Reference", IsAny({u"PointingAway", u"SameOne"}));
+	AddAnalysisRule(english, u"That day",
+	                Production({CheckSlot(u"Throughout"), CheckGrammeme(u"NoPreposition"), isOneOfMany},
+	                           SetSlot(u"Time")));
 	// "Hasn't slept for days": «несколько дней», but «много лет».
 	const CCondition isUncounted = {CheckSlot(u"Throughout"), CheckSemanticClass(u"Period"), ShowsOnly(u"Plural"),
 	                                ShowsOnly(u"Undetermined"), CheckNot(HasRole(u"Quantity"))};

@@ -187,7 +187,9 @@ void English::DescribeTransformations(CLanguage& english)
 					 asksOfIt = {CheckSemanticClass(u"Existence"), HasRole(u"Agent", IsAskedFor())};
 	const CCondition isShown = {
 		isIt, CheckOr({{CheckSlot(u"Identity"), IsBelow(asksOfIt)},
-	                   {CheckSlot(u"Agent"), IsBelow({CheckSemanticClass(u"Existence"), HasRole(u"Identity")})}})};
+	                   {CheckSlot(u"Agent"), IsBelow({CheckSemanticClass(u"Existence"), HasRole(u"Identity")})},
+	                   // "It depends on the weather", "it takes an hour".
+	                   {CheckSlot(u"Agent"), IsBelow(IsAny({u"Depending", u"TakingTime"}))}})};
 	const CAction show = SetSemanticClass(u"this/Shown");
 	AddAnalysisRule(
 		english, u"It is",
@@ -201,6 +203,11 @@ void English::DescribeTransformations(CLanguage& english)
 	                GiveRole(CheckSemanticClass(u"Existence"), CheckSemanticClass(u"Human"), u"Aim", u"Nearness"));
 	AddAnalysisRule(english, u"By the window", // «у окна»
 	                GiveRole({}, {CheckGrammeme(u"By"), English::IsBorder()}, u"Beside", u"Nearness"));
+	AddAnalysisRule(english, u"Where the bus goes that there is", // "there's a bus to the airport"
+	                Production({CheckSemanticClass(u"Existence"),
+	                            CheckChild("bus", {CheckSlot(u"Agent"), IsAny({u"Vehicle", u"Road"})}),
+	                            CheckChild("aim", CheckSlot(u"Aim"))},
+	                           ModifyVariable("bus", AttachChild("aim", SetSlot(u"Aim")))));
 	AddAnalysisRule(english, u"Has been to", GiveRole(CheckSemanticClass(u"Existence"), {}, u"Aim", u"Inside"));
 	AddAnalysisRule(english, u"Into", GiveRole(IsPlacing(), CheckGrammeme(u"Into"), u"Aim", u"Inside"));
 

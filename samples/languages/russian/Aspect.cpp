@@ -47,7 +47,8 @@ CCondition hasObject()
 CCondition isPastime()
 {
 	const CCondition speaksSo = {CheckSemanticClass(u"Talking"), HasRole(u"Manner", CheckSemanteme(u"Comparative"))};
-	return {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing"), speaksSo}),
+	return {CheckOr({CheckSemanticClass(u"Perception"), CheckSemanticClass(u"Writing"), CheckSemanticClass(u"Cooking"),
+	                 speaksSo}),
 	        CheckNot(hasObject())};
 }
 
@@ -167,7 +168,8 @@ CCondition isTask()
 		IsAny({u"TurningRound",   u"Halting",     u"CalmingDown",  u"Relaxing",    u"TryingToDo",
 	           u"AnsweringPhone", u"HangingUp",   u"SteppingBack", u"SlowingDown", u"Inquiring",
 	           u"Explaining",     u"SayingAgain", u"Answering",    u"Replying",    u"Calling",
-	           u"CallingBack",    u"Helping",     u"Smiling",      u"Choosing",    u"Knocking"});
+	           u"CallingBack",    u"Helping",     u"Smiling",      u"Choosing",    u"Knocking",
+	           u"Forgiving"});
 	return {CheckSemanteme(u"Command"), CheckNot(CheckSemanticClass(u"Following")),
 	        CheckNot(IsDeniedAnyway()), // «никому не говори»
 	        CheckOr({hasObject(), HasRole(u"Addressee"), isTold, isProposed, isAtOnce}), CheckNot(isDenied())};

@@ -141,6 +141,9 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                   {.Grammeme = u"Predicate",
 	                    .Slots = {{u"Obliged", u"FirstPerson"}},
 	                    .Condition = u"Infinitive, NoAuxiliary, Question"},
+	                   {.Grammeme = u"Predicate", // «открыть окно?»
+	                    .Condition = u"Infinitive, NoAuxiliary, Statement, #Synthesis",
+	                    .Quality = -512},
 	                   {.Grammeme = u"Predicate", // but «что ей подарить?»
 	                    .Slots = {{u"Obliged", u"~FirstPerson"}},
 	                    .Condition = u"Infinitive, NoAuxiliary, Question, #Analysis",

@@ -261,14 +261,17 @@ void Russian::AddWordingOfExperiencers(CLanguage& russian)
 		russian, u"What I should do",
 		Production(
 			{CheckSemanticClass(u"Advisability"), CheckSemanteme(u"Question"), CheckSemanteme(u"Present"),
-	         AsksForSomething(), CheckChild("who", {CheckSlot(u"Agent"), CheckSemanticClass(u"Speaker")}),
+	         CheckOr({AsksForSomething(), HasRole(u"Agent", CheckSemanteme(u"Singular"))}), // «открыть окно?»
+	         CheckChild("who", {CheckSlot(u"Agent"), CheckSemanticClass(u"Speaker")}),
 	         CheckChild("deed", {CheckSlot(u"Content"), CheckChild("again", isAgain)})},
 			ReplaceCurrentConstituent("deed", {SetSlotOfVariable(This), SetSemanteme(u"Question"),
 	                                           DeleteVariable("again"), AttachChild("who", SetSlot(u"Agent"))})));
+	const CAction withoutTense = {SetGrammeme(u"Infinitive"), SetGrammeme(u"NoAuxiliary")};
 	AddWordingRule(russian, u"What is asked for without a tense",
-	               Production({CheckSemanteme(u"Question"), CheckNot(HasTense()), AsksForSomething(),
-	                           HasRole(u"Agent", CheckSemanticClass(u"Speaker"))},
-	                          {SetGrammeme(u"Infinitive"), SetGrammeme(u"NoAuxiliary")}));
+	               Provided({CheckSemanteme(u"Question"), CheckNot(HasTense()),
+	                         CheckChild("who", {CheckSlot(u"Agent"), CheckSemanticClass(u"Speaker")})},
+	                        FirstOf({Production(AsksForSomething(), withoutTense),
+	                                 Production({}, {withoutTense, DeleteVariable("who")})}))); // «открыть окно?»
 	// «Тебе стоит отдохнуть», but «он должен быть дома», «что я должен делать?» and «я должен был сказать»
 	const CCondition isMoreThanAdvice = CheckOr({{CheckSemanteme(u"Question"), AsksForSomething()},
 	                                             {CheckSemanteme(u"Past"), CheckNot(CheckSemanteme(u"Negative"))},

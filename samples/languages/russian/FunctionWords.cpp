@@ -162,4 +162,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 		russian,
 		{{u"и", u"AndNow"}, {u"а", u"AndWhatOf"}, {u"но", u"ButNow"}, {u"или", u"OrElse"}, {u"так что", u"SoNow"}});
 	russian.IsRarer(russian.LexicalClass(u"как/InManner"), 1.5); // «видел, как он ушёл»
+	const CWords answer = russian.Words({u"Interjection"});
+	answer.Rigid(u"надеюсь, что нет", {u"HopingNot"});
+	answer.Rigid(u"боюсь, что да", {u"FearingSo"});
+	answer.Rigid(u"боюсь, что нет", {u"FearingNot"});
 }

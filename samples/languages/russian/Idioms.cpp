@@ -65,6 +65,10 @@ static void addDebts(CLanguage& russian)
 // Who is like somebody looks like him.
 static void addLikeness(CLanguage& russian)
 {
+	AddAnalysisRule(russian, u"Very", // «очень старый» tells a degree, «очень люблю» a feeling
+	                Production({CheckOr({CheckSemanticClass(u"Quality"), CheckNot(CheckGrammeme(u"Verb"))}),
+	                            CheckChild("very", CheckSemanticClass(u"FeltStrongly"))},
+	                           {SetSemanteme(u"High"), DeleteVariable("very")}));
 	AddAnalysisRule(russian, u"Similar to something", // «очень похож на вас»
 	                GiveRole(CheckSemanticClass(u"Similar"), {}, u"Surface", u"Object"));
 	AddAnalysisRule(russian, u"Looking like somebody", // «он похож на отца»

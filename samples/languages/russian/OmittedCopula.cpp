@@ -220,8 +220,12 @@ void COmittedCopula::DescribeHaving() const
 	describe(u"Having a known thing", u"Owning, #Synthesis",
 	         {.SurfaceSlots = {u"Holder", u"Fronted"}}, // «у кого мои ключи?»
 	         {.Condition = u"WithPossessor | WithPointer", .SurfaceSlots = {u"Subject"}});
+	describe(u"Having a known thing for so long", u"Owning, #Synthesis", holder, // «как долго у тебя эта машина?»
+	         {.Condition = u"WithPossessor | WithPointer", .SurfaceSlots = {u"Subject"}},
+	         CItem{.SurfaceSlots = {u"Fronted"}, .CanBeRight = false});
 	describe(u"Having an illness", u"Owning, #Synthesis", holder, // «у неё простуда»
-	         {.Classes = {&russian.Meaning(u"Illness")}, .SurfaceSlots = {u"Subject"}});
+	         {.Classes = {&russian.Meaning(u"Illness"), &russian.Meaning(u"Symptom"), &russian.Meaning(u"Temperature")},
+	          .SurfaceSlots = {u"Subject"}});
 	describe(u"Having something of a kind", u"Owning, #Synthesis", holder, // «у неё длинные волосы»
 	         {.Condition = u"Inanimate, WithAttribute", .SurfaceSlots = {u"Subject"}});
 	describe(u"Having something then", u"Owning, #Synthesis", holder, subject, // «у меня завтра экзамен»

@@ -46,6 +46,7 @@ void Russian::DescribeTerms(CLanguage& russian)
 	terms.Define(u"AsGroup", u"Nominal, From | (NoPreposition, InGenitive, #Synthesis)");
 	terms.Define(u"AsOwner", u"Substantive, NoPreposition, InGenitive");
 	terms.Define(u"AsHeading", u"InNominative");
+	terms.Define(u"AsAnswer", u"InNominative");
 	// «Чем та», «старше твоей»: their noun was named before.
 	terms.Define(u"AsMeasurement", u"Temporal, Onto");
 	terms.Define(u"AsStandard", u"Nominal | (Pronoun, Demonstrative | Belonging), (NoPreposition, InGenitive) | Than");

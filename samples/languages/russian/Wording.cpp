@@ -648,6 +648,13 @@ void Russian::DescribeWording(CLanguage& russian)
 		Production({IsDeniedAnyway(), CheckNot(IsAny({u"нет/Having", u"нет/Existence"})),
 	                CheckNot({IsInfinitive(), IsBelow(CheckSemanteme(u"Negative"))}), CheckGrammeme(u"Negated")},
 	               SetGrammeme(u"Negated"))); // but «не могу никого видеть»
+	// «Это был не я», «это была не моя вина».
+	AddWordingRule(russian, u"What it was not",
+	               Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Negative"), CheckSemanteme(u"Past"),
+	                           HasRole(u"Agent", CheckSemanticClass(u"Shown")),
+	                           CheckChild("identity", {CheckSlot(u"Identity"), CheckNot(HasRole(u"Quality")),
+	                                                    CheckNot(CheckSemanticClass(u"Mentioned"))})},
+	                          {Default({u"Polarity"}), ModifyVariable("identity", SetSemanteme(u"Negative"))}));
 	AddNegationWording(russian, IsAny({u"нет/Having", u"нет/Existence", u"нельзя/Ability"}));
 	AddWordingOfPossession(russian);
 	AddWordingOfOnes(russian);
