@@ -29,6 +29,8 @@ static void describeFillers(CLanguage& language)
 	fill(u"Coming", u"Agent", {u"Being", u"Thing", u"Event", u"Season"});
 	fill(u"UnknownProcess", u"Agent", {u"Entity"});
 	fill(u"Process", u"Object", {u"Entity"});
+	for (const std::u16string_view owner : {u"Needing", u"Wanting"}) // "needs more sleep"
+		fill(owner, u"Object", {u"Entity", u"Sleeping"});
 	fill(u"Buying", u"Object", {u"Entity"}, {u"Thing", u"Place", u"Animal"});
 	fill(u"Giving", u"Object", {u"Entity"}, {u"Thing", u"Place", u"Event", u"Animal"});
 	fill(u"Opening", u"Object", {u"Entity"}, {u"Thing", u"Place", u"Event"});

@@ -2,6 +2,19 @@
 
 using namespace DictionaryWriter;
 
+// "If I were you", "if he were tired".
+static TAgreement agreementWithSubject()
+{
+	TAgreement variants = AgreementWithSubject();
+	variants.push_back(
+		{{}, u"Finite, Past, Plural, TellingCondition, #Analysis", u"Singular, #Uncoordinated", true});
+	variants.push_back({{},
+	                    u"Compound, PastAuxiliary, ThirdPlural, TellingCondition, #Analysis",
+	                    u"Singular, #Uncoordinated",
+	                    true});
+	return variants;
+}
+
 CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& stranding)
 {
 	english.SurfaceSlots.Add({.Name = u"Companion", .CanBeLeft = false});
@@ -87,7 +100,7 @@ CClauses English::GetClauses(CLanguage& english, const std::vector<CStranding>& 
 	        .BehindOpeningClause = {Between(english, u"Space", u"Comma"),
 	                                OnlyRead(Between(english, u"Space", u"Space", -512))},
 	        .BehindSpeech = {Between(english, u"Space", u"Space")},
-	        .Subject = english.AgreementRules.Add(u"Predicate and subject", {AgreementWithSubject()}),
+	        .Subject = english.AgreementRules.Add(u"Predicate and subject", {agreementWithSubject()}),
 	        .Auxiliary =
 	            english.AgreementRules.Add(u"Predicate and auxiliary", {AgreementWithAuxiliary(), AgreementInTense()}),
 	        .Command = u"(Imperative, NoAuxiliary) | (Infinitive, " + forbids + u" | WithLet)",

@@ -206,6 +206,16 @@ void CSenses::ReadNouns() const
 	const CCondition isUnspecified = {CheckNot(CheckSemanteme(u"Definite")), CheckNot(HasRole(u"Possessor"))};
 	const CCondition isHad = {CheckSlot(u"Object"), IsBelow(IsAny({u"Having", u"Needing"}))};
 	const CCondition isLed = IsAny({u"Place", u"Group"});
+	// "Back from holiday", "our holiday", "needs a holiday".
+	read(u"A holiday from work",
+	     {CheckSemanticClass(u"holiday/Holiday"), CheckNot(HasRole(u"Quality")), // not "my favourite holiday"
+	      CheckOr({HasRole(u"Possessor"), isHad, {CheckSlot(u"Origin"), ShowsOnly(u"Undetermined")}})},
+	     u"Vacation");
+	// "Sent me a card", "a card from Spain", but "pays by card".
+	read(u"A card with a picture",
+	     {CheckSemanticClass(u"card/Card"),
+	      CheckOr({HasRole(u"Origin"), {CheckSlot(u"Object"), IsBelow(IsAny({u"Sending", u"Writing"}))}})},
+	     u"Postcard");
 	read(u"Head of many",
 	     {CheckSemanticClass(u"Head"), CheckOr({HasRole(u"Whole", isLed), HasRole(u"Possessor", isLed)})},
 	     u"HeadOfMany");
@@ -571,6 +581,14 @@ void CSenses::ReadQualities() const
 	                FirstOf({Production({isAwake, CheckSemanteme(u"Negative")},
 	                                    {SetSemanticClass(u"Sleeping"), Default({u"Polarity"})}),
 	                         Production(isAwake, {SetSemanticClass(u"Sleeping"), SetSemanteme(u"Negative")})}));
+	AddAnalysisRule(english, u"What isn't decided yet", // "hasn't decided what to wear yet"
+	                Production({CheckSemanteme(u"Negative"),
+	                            CheckChild("deed", {CheckSlot(u"Content"), CheckSemanteme(u"Question"),
+	                                                CheckChild("yet", CheckSemanticClass(u"yet/Still"))})},
+	                           AttachChild("yet", SetSlot(u"Manner"))));
+	read(u"Nothing ever happens",
+	     {CheckSemanticClass(u"Ever"), IsBelow(HasRole(u"Agent", IsAny({u"Nobody", u"Nothing"})))},
+	     u"Never");
 	// "Has he come yet?"
 	AddAnalysisRule(english, u"Yet in a question",
 	                Production({CheckSemanteme(u"Question"), CheckNot(CheckSemanteme(u"Negative")),
@@ -635,8 +653,9 @@ void CSenses::ReadTimeTaken() const
 // "Went outside": not while being there.
 void CSenses::ReadWaysThere() const
 {
-	const CCondition leadsSomewhere = IsAny(
-		{u"Conveyance", u"Going", u"Coming", u"Running", u"DrivingThere", u"Flying", u"Relocation", u"move/Movement"});
+	const CCondition leadsSomewhere = {IsAny({u"Conveyance", u"Going", u"Coming", u"Running", u"DrivingThere",
+	                                          u"Flying", u"Relocation", u"move/Movement"}),
+	                                   CheckNot(CheckSemanticClass(u"LeavingBehind"))}; // "leave your bag here"
 	for (const auto& [spot, aim] : TPairs{{u"Here", u"ToHere"},
 	                                      {u"There", u"ToThere"},
 	                                      {u"OutOfDoors", u"ToOutside"},
@@ -817,6 +836,14 @@ void CSenses::ReadQuestions() const
 // "Come with me", "remember to lock the door": what others tell somebody to do with another verb.
 void CSenses::ReadRequests() const
 {
+	AddSense(english, u"Asking whether somebody will do it", // "close the door, will you?"
+	         {CheckSemanticClass(u"IsItNot"), IsBelow(HasRole(u"Content", CheckSemanteme(u"Command")))}, u"Okay");
+	AddAnalysisRule(english, u"Saying it again", // «повтори это»
+	                Production({CheckSemanticClass(u"say/Saying"), CheckNot(CheckSemanteme(u"Negative")),
+	                            CheckNot(HasRole(u"Manner", CheckSemanticClass(u"Never"))),
+	                            HasRole(u"Object", CheckOr({CheckSemanticClass(u"Shown"), CheckGrammeme(u"Personal")})),
+	                            CheckChild("again", CheckSemanticClass(u"Again"))},
+	                           {SetSemanticClass(u"SayingAgain"), DeleteVariable("again")}));
 	AddAnalysisRule(
 		english, u"Come with me",
 		Production({CheckSemanticClass(u"Coming"), CheckSemanteme(u"Command"), HasRole(u"Company", SpeaksOrListens())},

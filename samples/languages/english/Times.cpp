@@ -18,6 +18,9 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	AddAnalysisRule(english, u"That day",
 	                Production({CheckSlot(u"Throughout"), CheckGrammeme(u"NoPreposition"), isOneOfMany},
 	                           SetSlot(u"Time")));
+	AddAnalysisRule(english, u"Around some hour", // "came around six"
+	                Production({CheckSlot(u"Time"), CheckGrammeme(u"Around")},
+	                           NewChild(SetSemanticClass(u"RoughlySoMuch"), SetSlot(u"Focus"))));
 	// "Hasn't slept for days": «несколько дней», but «много лет».
 	const CCondition isUncounted = {CheckSlot(u"Throughout"), CheckSemanticClass(u"Period"), ShowsOnly(u"Plural"),
 	                                ShowsOnly(u"Undetermined"), CheckNot(HasRole(u"Quantity"))};
@@ -64,8 +67,9 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	                            NewChild(SetSemanticClass(u"CalendarYear"),
 	                                     {SetSlot(u"Object"), SetSemanteme(u"Plural"), AskHowMany()})}));
 	// "He is ten".
+	const CCondition isHeOrShe = {CheckGrammeme(u"Personal"), CheckNot(ShowsOnly(u"Neuter"))};
 	const CCondition isSomebody = {CheckSlot(u"Agent"), CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(),
-	                                                             CheckSemanteme(u"Male"), CheckSemanteme(u"Female")})};
+	                                                             isHeOrShe})};
 	AddAnalysisRule(english, u"How many years somebody has",
 	                Production({CheckSemanticClass(u"Existence"), CheckChild("who", isSomebody),
 	                            CheckChild("number", {CheckSlot(u"Identity"), CheckGrammeme(u"Numeral")})},

@@ -259,7 +259,7 @@ static CCondition needsNoArticle()
 	// But "sees the school" and "goes to the old school".
 	const CCondition comesFromThere = {CheckSlot(u"Origin"), // "came from school", but "ran out of the school"
 	                                   IsBelow(IsAny({u"Coming", u"GoingBack", u"Arriving", u"PickingSomebodyUp"}))};
-	const CCondition isAttended = {CheckSlot(u"Object"), IsBelow(CheckSemanticClass(u"BeginningAndEnding"))};
+	const CCondition isAttended = {CheckSlot(u"Object"), IsBelow(IsAny({u"BeginningAndEnding", u"BeingLate"}))};
 	const CCondition isOccupation = {
 		CheckOr({CheckSlot(u"Aim"), CheckSlot(u"Nearness"), CheckSlot(u"Inside"), comesFromThere, isAttended}),
 		IsAny({u"School", u"Prison", u"Vacation"}), CheckNot(CheckChild(NoVariable)), CheckSemanteme(u"Singular")};

@@ -73,6 +73,6 @@ void Russian::DescribeTerms(CLanguage& russian)
 	terms.Define(u"AsTime",
 	             u"(Numeral, Into | InYear | AroundHour) | (TellingWhen, Into | (NoPreposition, InGenitive)) | "
 	             u"(Temporal, Into, ~Undetermined | ~Uncounted | #Synthesis) | "
-	             u"(Temporal, In | On) | (Uncountable, Into) | "
+	             u"(Temporal, In | On) | (Uncountable, Into) | (NearHour, #Synthesis) | "
 	             u"(Temporal, Plural, Along, #Synthesis)"); // «в тот день», «на этой неделе», «по пятницам»
 }

@@ -5,6 +5,10 @@
 // «В шесть часов», «сейчас шесть часов»: so late it is.
 void Russian::AddMeaningOfTimes(CLanguage& russian)
 {
+	const CCondition isHour = CheckOr({CheckGrammeme(u"Numeral"), {CheckSemanticClass(u"Hour"), HasRole(u"Quantity")}});
+	AddAnalysisRule(russian, u"Near some hour", // «приду около семи»
+	                Production({CheckSlot(u"Beside"), CheckGrammeme(u"Near"), isHour},
+	                           {SetSlot(u"Time"), NewChild(SetSemanticClass(u"RoughlySoMuch"), SetSlot(u"Focus"))}));
 	const CCondition tellsHour =
 		CheckOr({CheckSlot(u"Time"), {CheckSlot(u"Agent"), IsBelow(CheckSemanticClass(u"Existence"))}});
 	AddAnalysisRule(

@@ -476,6 +476,7 @@ static void addDegreesOfTheirOwn(CLanguage& russian)
 	readDegree(u"лучший/Good", u"Good", u"Superlative"); // «лучший друг»
 	readDegree(u"худший/Bad", u"Bad", u"Superlative");
 	readDegree(u"ближайший/Close", u"Close", u"Superlative"); // «ближайший банк»
+	readDegree(u"меньший/Small", u"Small", u"Comparative");
 	readDegree(u"младший/Young", u"Young", u"Comparative");   // «младшая сестра»
 }
 

@@ -187,7 +187,7 @@ static void addPrepositions(CLanguage& russian)
 	// «На вокзале», «в школе», but «у реки».
 	const CCondition isSatAt = {CheckSemanticClass(u"Table"), // «сидеть за столом»
 	                            IsBelow(IsAny({u"Sitting", u"EatingAndDrinking", u"Working"}))};
-	choose(u"Nearness", {{isSatAt, u"Behind"}, {isOnIt, u"On"}, {IsAny({u"Institution", u"Office"}), u"In"}}, u"At");
+	choose(u"Nearness", {{isSatAt, u"Behind"}, {isOnIt, u"On"}, {IsAny({u"Institution", u"Office", u"Airport"}), u"In"}}, u"At");
 	// «Со стола», but «из сада»; «взял у девочки», but «пришёл от девочки».
 	const CCondition isTakenFrom = {isBeing, IsBelow(CheckSemanticClass(u"Transfer"))};
 	std::vector<CCondition> surfaces = {isOnIt};
@@ -213,8 +213,14 @@ static void addPrepositions(CLanguage& russian)
 	                                 u"End", u"Past", u"Future", u"Childhood", u"Youth", u"Old age"});
 	const CCondition isHabitual = {CheckSemanteme(u"Plural"), CheckNot(HasRole(u"Quantity")), // «по пятницам»
 	                               IsAny({u"Weekday", u"PartOfDay"})};
+	const std::u16string isRough = u"RoughHour"; // «около семи»
+	AddWordingRule(russian, u"Around some hour",
+	               Production({CheckSlot(u"Time"), IsAny({u"Quantity", u"ClockHour"}), CheckGrammeme(u"NearHour"),
+	                           CheckChild("about", CheckSemanticClass(u"RoughlySoMuch"))},
+	                          {AddProperty(isRough), DeleteVariable("about")}));
 	choose(u"Time",
-	       {{isHabitual, u"Along"},
+	       {{CheckProperty(isRough), u"NearHour"},
+	        {isHabitual, u"Along"},
 	        {CheckSemanticClass(u"Year"), u"InYear"},
 	        {CheckSemanticClass(u"Week"), u"On"},
 	        {IsAny({u"DayOfMonth", u"MinutesTo"}), u"NoPreposition"},
@@ -564,6 +570,21 @@ static void addReflexives(CLanguage& russian)
 	                          ModifyVariable("same", SetSemanticClass(u"себя/Oneself"))));
 }
 
+// «Не ест ни мяса, ни рыбы», where others deny one thing "or" the other.
+static void addThingsDeniedTogether(CLanguage& russian)
+{
+	const std::int32_t addition = russian.ConjunctionRules.AddType(u"Addition"),
+					   alternative = russian.ConjunctionRules.AddType(u"Alternative");
+	const CCondition isThing = {CheckSlot(u"Object"), CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Pronoun")})};
+	const CCondition isLast = {isThing, CheckNot(CheckConjunct(NoVariable))};
+	AddWordingRule(
+		russian, u"Neither one thing nor the other",
+		Production({CheckSemanteme(u"Negative"), CheckChild("first", {isThing, CheckConjunct(NoVariable, isLast, alternative)}),
+	                CheckChild("next", {isLast, CheckConjunctionHead("first")})},
+	               {ModifyVariable("next", {AddConjunctionHead("first", addition), SetGrammeme(u"AfterNor")}),
+	                ModifyVariable("first", SetGrammeme(u"AfterNeither"))}));
+}
+
 // «Чья это сумка?», «какой это город?»
 static void askOfThis(CLanguage& russian)
 {
@@ -589,6 +610,7 @@ void Russian::DescribeWording(CLanguage& russian)
 {
 	askOfThis(russian);
 	addReflexives(russian);
+	addThingsDeniedTogether(russian);
 	AddWordingOfLack(russian);
 	AddWordingOfTimes(russian);
 	AddWordingOfQuantifiers(russian);
@@ -631,6 +653,8 @@ void Russian::DescribeWording(CLanguage& russian)
 	               Production({CheckSemanticClass(u"Good"), CheckSemanteme(u"Superlative"), CheckSemanteme(u"Present"),
 	                           HasRole(u"Bearer")},
 	                          {SetSemanticClass(u"лучший/Good"), Default({u"Degree"})}));
+	sayDegree(u"Big", u"Comparative", u"больший/Big"); // «в большую квартиру»
+	sayDegree(u"Small", u"Comparative", u"меньший/Small");
 	const CCondition isRelative = IsAny({u"Kinsman", u"Kinswoman", u"Kin"});
 	sayDegree(u"Young", u"Comparative", u"младший/Young", isRelative); // «младшая сестра»
 	sayDegree(u"Old", u"Comparative", u"старший/Elder", isRelative);
