@@ -185,6 +185,8 @@ static void describeFillers(CLanguage& language)
 	fill(u"Entity", u"Kind", {u"Entity"});
 	fill(u"Entity", u"Whole", {u"Entity"}, {u"Thing", u"Place", u"Event"});
 	fill(u"DayOfMonth", u"Matter", {u"Month"});
+	for (const std::u16string_view owner : {u"Queue", u"Turn", u"Chance", u"Opportunity"})
+		fill(owner, u"Matter", {u"Process", u"Quality"}); // "a chance to win"
 	fill(u"Being", u"Whole", {u"Place", u"Event"}); // "the mayor of the city"
 	for (const std::u16string_view owner : {u"Worker", u"Teacher", u"Counterpart", u"Leader"}) // "a bus driver"
 		fill(owner, u"Whole", {u"Place", u"Event", u"Thing", u"Notion", u"Text"});

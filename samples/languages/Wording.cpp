@@ -68,7 +68,8 @@ static CCondition asksWhatToDo()
 // "It is good to read".
 static CCondition isAnybodysDeed()
 {
-	return {IsInfinitive(), CheckNot(HasRole(u"Agent")), IsBelow(CheckSemanticClass(u"Quality"))};
+	return {IsInfinitive(), CheckNot(HasRole(u"Agent")),
+	        CheckOr({IsBelow(CheckSemanticClass(u"Quality")), CheckSlot(u"Matter")})};
 }
 
 CCondition AsksForSomething()

@@ -229,11 +229,11 @@ void addErrands(CLanguage& english)
 // Who is moving or seeing somebody, and when it gets cold.
 void addChangesOfLife(CLanguage& english)
 {
-	// "It's getting cold", but "the soup got cold".
+	// "Close the window, it's getting cold", but "the soup got cold".
 	AddAnalysisRule(english, u"When it gets cold",
 	                Production({CheckSemanticClass(u"GettingColder"),
 	                            CheckChild("it", {CheckSlot(u"Agent"), CheckGrammeme(u"Personal"), ShowsOnly(u"Neuter"),
-	                                              CheckNot(CheckController(NoVariable))})},
+	                                              CheckNot(IsAny({u"Food", u"Drink", u"Meal", u"Liquid"}))})},
 	                           {SetSemanticClass(u"Becoming"), DeleteVariable("it"),
 	                            NewChild(SetSemanticClass(u"Coldness"), SetSlot(u"Quality"))}));
 	// "We want to move", but "I can't move".

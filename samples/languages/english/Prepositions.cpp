@@ -75,7 +75,7 @@ const std::vector<CPreposition>& English::GetPrepositions()
 
 CVocabulary::TComplements English::GetComplements()
 {
-	CVocabulary::TComplements complements;
+	CVocabulary::TComplements complements = {{u"to do", u"OfAnybody, WithTo"}}; // "a chance to win"
 	for (const CPreposition& preposition : GetPrepositions())
 		complements.emplace(preposition.Word,
 		                    preposition.LeftBehind.empty() ? preposition.Form : preposition.Form + u" | LeftBehind");

@@ -206,6 +206,10 @@ void CSenses::ReadNouns() const
 	const CCondition isUnspecified = {CheckNot(CheckSemanteme(u"Definite")), CheckNot(HasRole(u"Possessor"))};
 	const CCondition isHad = {CheckSlot(u"Object"), IsBelow(IsAny({u"Having", u"Needing"}))};
 	const CCondition isLed = IsAny({u"Place", u"Group"});
+	read(u"A hall between rooms", // "at the end of the hall"
+	     {CheckSemanticClass(u"hall/Hall"),
+	      CheckOr({CheckSlot(u"Along"), {CheckSlot(u"Whole"), IsBelow(CheckSemanticClass(u"End"))}})},
+	     u"Corridor");
 	// "Back from holiday", "our holiday", "needs a holiday".
 	read(u"A holiday from work",
 	     {CheckSemanticClass(u"holiday/Holiday"), CheckNot(HasRole(u"Quality")), // not "my favourite holiday"
@@ -352,6 +356,10 @@ void CSenses::ReadByWhoDoesIt() const
 		                Production({CheckSemanticClass(u"place/Place"), CheckSlot(u"Nearness"),
 		                            CheckChild("who", CheckSemanticClass(his))},
 		                           ReplaceCurrentConstituent("who", {SetSlotOfVariable(This), SetSemanticClass(he)})));
+	AddAnalysisRule(english, u"Somebody's place", // "at Anna's place": «у Анны»
+	                Production({CheckSemanticClass(u"place/Place"), CheckSlot(u"Nearness"),
+	                            CheckChild("who", {CheckSlot(u"Possessor"), CheckGrammeme(u"Noun")})},
+	                           ReplaceCurrentConstituent("who", SetSlotOfVariable(This))));
 	AddAnalysisRule(english, u"How long something is delayed", // «задержался на три часа»
 	                GiveRole(IsAny({u"GettingDelayed", u"Delaying"}), HasRole(u"Quantity"), u"NotLater", u"ForTime"));
 	AddAnalysisRule(english, u"Fish to eat",
@@ -576,6 +584,10 @@ void CSenses::ReadQualities() const
 	     {CheckSemanticClass(u"Last"), CheckSlot(u"Quality"),
 	      IsBelow({CheckSemanticClass(u"Period"), CheckGrammeme(u"Undetermined")})},
 	     u"Pastness");
+	AddAnalysisRule(english, u"So glad to do it", // not in order to do it
+	                GiveRole(IsAny({u"happy/Happy", u"glad/Glad"}), CheckNot(HasTense()), u"ForPurpose", u"Content"));
+	read(u"Happy to do it", // «рад помочь»
+	     {CheckSemanticClass(u"happy/Happy"), HasRole(u"Content", CheckNot(HasTense()))}, u"Glad");
 	const CCondition isAwake = CheckSemanticClass(u"BeingAwake"); // and doesn't sleep
 	AddAnalysisRule(english, u"Who is awake",
 	                FirstOf({Production({isAwake, CheckSemanteme(u"Negative")},
@@ -587,7 +599,9 @@ void CSenses::ReadQualities() const
 	                                                CheckChild("yet", CheckSemanticClass(u"yet/Still"))})},
 	                           AttachChild("yet", SetSlot(u"Manner"))));
 	read(u"Nothing ever happens",
-	     {CheckSemanticClass(u"Ever"), IsBelow(HasRole(u"Agent", IsAny({u"Nobody", u"Nothing"})))},
+	     {CheckSemanticClass(u"Ever"), IsBelow({CheckNot(CheckSemanteme(u"Question")),
+	                                          CheckOr({CheckSemanteme(u"Negative"),
+	                                                   HasRole(u"Agent", IsAny({u"Nobody", u"Nothing"}))})})},
 	     u"Never");
 	// "Has he come yet?"
 	AddAnalysisRule(english, u"Yet in a question",
@@ -670,6 +684,10 @@ void CSenses::ReadWaysThere() const
 		AddAnalysisRule(english, u"Going " + std::u16string(aim),
 		                Production({CheckSlot(u"Inside"), CheckSemanticClass(spot), IsBelow(leadsSomewhere)},
 		                           {SetSlot(u"Aim"), SetSemanticClass(aim)}));
+	AddAnalysisRule(english, u"Driving somewhere", // «ездит на работу на машине»
+	                Production({CheckSemanticClass(u"drive/DrivingThere"), HasRole(u"Aim"),
+	                            CheckNot(CheckSemanteme(u"Command")), CheckNot(HasRole(u"Manner"))},
+	                           NewChild(SetSemanticClass(u"By car"), SetSlot(u"Manner"))));
 	read(u"Walking somewhere", {CheckSemanticClass(u"Walking"), HasRole(u"Aim")}, u"WalkingThere");
 	read(u"Walking in the park",
 	     {CheckSemanticClass(u"Walking"), CheckNot(HasRole(u"Aim")), CheckNot(HasRole(u"Origin")),
@@ -860,6 +878,24 @@ void CSenses::ReadRequests() const
 // What things are like, and what becomes of them.
 void CSenses::ReadStatesOfThings() const
 {
+	// "Your room is a mess": «в твоей комнате беспорядок».
+	AddAnalysisRule(english, u"What a mess it is there",
+	                Production({CheckSemanticClass(u"Existence"),
+	                            CheckChild("place", {CheckSlot(u"Agent"), CheckSemanticClass(u"Place")}),
+	                            CheckChild("mess", {CheckSlot(u"Identity"), CheckSemanticClass(u"Mess")})},
+	                           {ModifyVariable("place", SetSlot(u"Inside")), ModifyVariable("mess", SetSlot(u"Agent"))}));
+	// "Things have changed": «всё изменилось».
+	const CCondition areUnspecified = {CheckSemanticClass(u"thing/Thing"), CheckSemanteme(u"Plural"),
+	                                   ShowsOnly(u"Undetermined"), CheckNot(CheckChild(NoVariable)),
+	                                   IsBelow(IsAny({u"GettingDifferent", u"Becoming", u"Different"}))};
+	AddAnalysisRule(english, u"How things change",
+	                Production({areUnspecified, CheckOr({CheckSlot(u"Agent"), CheckSlot(u"Bearer")})},
+	                           {SetSemanticClass(u"Everything"), Default({u"Number"})}));
+	AddAnalysisRule(english, u"Everything is different", // «всё будет по-другому»
+	                Production({CheckSemanticClass(u"Different"),
+	                            CheckChild("all", {CheckSlot(u"Bearer"), CheckSemanticClass(u"Everything")})},
+	                           {SetSemanticClass(u"be/Existence"), ModifyVariable("all", SetSlot(u"Agent")),
+	                            NewChild(SetSemanticClass(u"Differently"), SetSlot(u"Manner"))}));
 	read(u"A cold", {CheckSemanticClass(u"ColdWeather"), CheckSlot(u"Object"), CheckSemanteme(u"Indefinite")},
 	     u"HeadCold");
 	AddAnalysisRule(english, u"What is open, and no shop", // "the windows were open"
@@ -892,7 +928,8 @@ void CSenses::ReadStatesOfThings() const
 	// "The door won't open": it doesn't, whatever one tries.
 	AddAnalysisRule(english, u"What won't open",
 	                Production({IsAny({u"GettingOpen", u"GettingClosed", u"StartingUp"}), CheckSemanteme(u"Future"),
-	                            CheckSemanteme(u"Negative"), CheckNot(HasRole(u"Time")),
+	                            CheckSemanteme(u"Negative"),
+	                            CheckNot(HasRole(u"Time", CheckNot(IsAny({u"This morning", u"Today", u"Now"})))),
 	                            HasRole(u"Agent", CheckSemanticClass(u"Thing"))},
 	                           {Default({u"Tense"}), SetSemanteme(u"Present")}));
 }

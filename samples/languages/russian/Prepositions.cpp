@@ -84,7 +84,8 @@ CVocabulary::TComplements Russian::GetComplements()
 	                                                                         {u"InAccusative", u"что"},
 	                                                                         {u"InInstrumental", u"чем"},
 	                                                                         {u"InPrepositional", u"чём"}};
-	CVocabulary::TComplements complements = {{u"на что", u"Onto"},
+	CVocabulary::TComplements complements = {{u"делать", u"OfAnybody"}, // «шанс выиграть»
+	                                         {u"на что", u"Onto"},
 	                                         {u"во что", u"Into"},
 	                                         {u"кому", u"Bare, InDative"},
 	                                         {u"чего", u"Bare, InGenitive"},

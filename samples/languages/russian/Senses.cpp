@@ -84,7 +84,7 @@ static void chooseThings(CLanguage& russian)
 	              {isObjectOf({u"Needing"}), CheckNot(HasRole(u"Whole")), CheckNot(HasRole(u"Possessor"))}}),
 	     u"Room");
 	read(u"давление/Pressure", isObjectOf({u"Having", u"MeasuringTemperature"}), u"BloodPressure");
-	read(u"очередь/Queue", HasRole(u"Possessor"), u"TurnOfSomebody");
+	read(u"очередь/Queue", HasRole(u"Possessor"), u"Turn");
 	read(u"урок/Lesson", {CheckSemanteme(u"Plural"), isObjectOf({u"Doing"})}, u"Homework");
 	read(u"карта/Map",
 	     CheckOr({isObjectOf({u"Playing", u"Accepting"}),

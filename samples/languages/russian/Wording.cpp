@@ -570,21 +570,6 @@ static void addReflexives(CLanguage& russian)
 	                          ModifyVariable("same", SetSemanticClass(u"себя/Oneself"))));
 }
 
-// «Не ест ни мяса, ни рыбы», where others deny one thing "or" the other.
-static void addThingsDeniedTogether(CLanguage& russian)
-{
-	const std::int32_t addition = russian.ConjunctionRules.AddType(u"Addition"),
-					   alternative = russian.ConjunctionRules.AddType(u"Alternative");
-	const CCondition isThing = {CheckSlot(u"Object"), CheckOr({CheckGrammeme(u"Noun"), CheckGrammeme(u"Pronoun")})};
-	const CCondition isLast = {isThing, CheckNot(CheckConjunct(NoVariable))};
-	AddWordingRule(
-		russian, u"Neither one thing nor the other",
-		Production({CheckSemanteme(u"Negative"), CheckChild("first", {isThing, CheckConjunct(NoVariable, isLast, alternative)}),
-	                CheckChild("next", {isLast, CheckConjunctionHead("first")})},
-	               {ModifyVariable("next", {AddConjunctionHead("first", addition), SetGrammeme(u"AfterNor")}),
-	                ModifyVariable("first", SetGrammeme(u"AfterNeither"))}));
-}
-
 // «Чья это сумка?», «какой это город?»
 static void askOfThis(CLanguage& russian)
 {
@@ -610,7 +595,6 @@ void Russian::DescribeWording(CLanguage& russian)
 {
 	askOfThis(russian);
 	addReflexives(russian);
-	addThingsDeniedTogether(russian);
 	AddWordingOfLack(russian);
 	AddWordingOfTimes(russian);
 	AddWordingOfQuantifiers(russian);
@@ -632,6 +616,13 @@ void Russian::DescribeWording(CLanguage& russian)
 	AddWordingRule(russian, u"Who agrees", // «я согласен с тобой», but «она согласилась»
 	               Production({CheckSemanticClass(u"Agreeing"), CheckSemanteme(u"Present")},
 	                          SetSemanticClass(u"согласен/Agreeing")));
+	AddWordingRule(russian, u"What almost went wrong", // «чуть не упал», but «почти закончил»
+	               Production({CheckSemanticClass(u"Almost"),
+	                           IsBelow({CheckSemanteme(u"Past"), CheckNot(CheckSemanteme(u"Negative")),
+	                                    IsAny({u"Falling", u"Forgetting", u"Losing", u"Dropping", u"Dying",
+	                                           u"MissingVehicle", u"MissingEvent", u"Overlooking", u"BeingLate",
+	                                           u"BreakingThings", u"Killing", u"Oversleeping", u"Crying"})})},
+	                          SetSemanticClass(u"чуть не/Almost")));
 	AddWordingOfJudgements(russian);
 	addQuestionsForOneOfKind(russian);
 	AddWordingOfNounsForWomen(russian);
