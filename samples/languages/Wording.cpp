@@ -46,7 +46,8 @@ CCondition HasOwnAgent()
 CCondition IsInfinitive()
 {
 	const CCondition isPurpose = {CheckSlot(u"ForPurpose"), CheckNot(HasOwnAgent())};
-	return {CheckOr({CheckSlot(u"Content"), isPurpose}), CheckNot(HasTense()), CheckNot(CheckSemanteme(u"Command"))};
+	const CCondition isOfNoun = {CheckSlot(u"Matter"), CheckGrammeme(u"Verb")}; // "a chance to win"
+	return {CheckOr({CheckSlot(u"Content"), isPurpose, isOfNoun}), CheckNot(HasTense()), CheckNot(CheckSemanteme(u"Command"))};
 }
 
 CCondition IsDeedBesides()

@@ -85,6 +85,13 @@ static void chooseThings(CLanguage& russian)
 	     u"Room");
 	read(u"давление/Pressure", isObjectOf({u"Having", u"MeasuringTemperature"}), u"BloodPressure");
 	read(u"очередь/Queue", HasRole(u"Possessor"), u"Turn");
+	const CCondition isWhose = {CheckSlot(u"Agent"), CheckSemanticClass(u"OneOfKind"),
+	                            CheckChild("who", CheckSlot(u"Possessor"))};
+	AddAnalysisRule(russian, u"Whose turn it is", // «сейчас твоя очередь»
+	                Production({CheckSemanticClass(u"Existence"), CheckChild("whose", isWhose),
+	                            CheckChild("turn", {CheckSlot(u"Identity"), CheckSemanticClass(u"очередь/Queue")})},
+	                           {ModifyVariable("turn", {SetSemanticClass(u"Turn"), AttachChild("who")}),
+	                            ModifyVariable("whose", {SetSemanticClass(u"Mentioned"), SetSemanteme(u"Neither")})}));
 	read(u"урок/Lesson", {CheckSemanteme(u"Plural"), isObjectOf({u"Doing"})}, u"Homework");
 	read(u"карта/Map",
 	     CheckOr({isObjectOf({u"Playing", u"Accepting"}),
