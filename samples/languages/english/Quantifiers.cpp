@@ -70,6 +70,15 @@ void English::AddMeaningOfQuantifiers(CLanguage& english)
 			ReplaceCurrentConstituentWithNew(SetSemanticClass(u"half/Half"),
 	                                         {SetSlotOfVariable(This), SetSemanteme(u"Singular"),
 	                                          DeleteVariable("half"), AttachChild(This, SetSlot(u"Whole"))})));
+	// "Doesn't eat meat or fish" denies one as well as the other.
+	const std::int32_t addition = english.ConjunctionRules.AddType(u"Addition"),
+					   alternative = english.ConjunctionRules.AddType(u"Alternative");
+	const CCondition isThing = {CheckSlot(u"Object"), CheckGrammeme(u"Noun")};
+	AddAnalysisRule(english, u"Things denied together",
+	                Production({CheckOr({CheckSemanteme(u"Negative"), CheckGrammeme(u"Negated")}),
+	                            CheckChild("first", {isThing, CheckConjunct(NoVariable, isThing, alternative)}),
+	                            CheckChild("next", {isThing, CheckConjunctionHead("first")})},
+	                           ModifyVariable("next", AddConjunctionHead("first", addition))));
 	const auto read = [&](std::u16string name, std::u16string_view part, std::u16string_view meaning) {
 		AddAnalysisRule(english, std::move(name), Production(CheckSemanticClass(part), SetSemanticClass(meaning)));
 	};

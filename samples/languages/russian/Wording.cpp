@@ -363,11 +363,13 @@ static void addCasesOfObjects(CLanguage& russian)
 	// «Я этого не знаю».
 	const CCondition isDeniedFact = {CheckSemanticClass(u"Shown"),
 	                                 IsBelow({CheckSemanteme(u"Negative"), CheckNot(CheckSemanteme(u"Command"))})};
+	// «Не ест мясо и рыбу»: both have one case.
+	const CCondition isOneOfSeveral = CheckOr({CheckConjunct(NoVariable), CheckConjunctionHead(NoVariable)});
 	AddLateWordingRule(
 		russian, u"Case of an object",
 		Provided(isObject, FirstOf({Production({isDeniedFact, CheckGrammeme(u"Genitive")}, SetGrammeme(u"Genitive")),
 	                                Production({isSome, CheckGrammeme(u"Genitive")}, SetGrammeme(u"Genitive")),
-	                                Production({CheckOr({isKnown, IsBelow(CheckNot(CheckSemanteme(u"Negative")))}),
+	                                Production({CheckOr({isKnown, isOneOfSeveral, IsBelow(CheckNot(CheckSemanteme(u"Negative")))}),
 	                                            CheckGrammeme(u"Accusative")},
 	                                           SetGrammeme(u"Accusative"))})));
 }
