@@ -287,9 +287,13 @@ static void chooseDeeds(CLanguage& russian)
 	const CCondition isNews = {CheckSlot(u"Agent"), CheckGrammeme(u"CommonNoun"), CheckGrammeme(u"#RightChild"),
 	                           CheckNot(CheckOr({HasRole(u"Reference"), HasRole(u"Possessor")}))};
 	AddAnalysisRule(russian, u"What there was", // «потому что была пробка»
-	                Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Past"),
+	                Production({CheckSemanticClass(u"Existence"), CheckNot(CheckSemanteme(u"Present")),
 	                            CheckNot(HasRole(u"Identity")), CheckChild("what", isNews)},
 	                           ModifyVariable("what", SetSemanteme(u"Indefinite"))));
+	AddAnalysisRule(russian, u"Hardly doing so", // «почти не спали»
+	                Production({CheckGrammeme(u"Verb"), CheckSemanteme(u"Negative"),
+	                            CheckChild("almost", CheckSemanticClass(u"Almost"))},
+	                           {Default({u"Polarity"}), ModifyVariable("almost", SetSemanticClass(u"Hardly"))}));
 	AddAnalysisRule(russian, u"Very well", // «мама очень хорошо поёт»
 	                Production({CheckChild("very", CheckSemanticClass(u"очень/FeltStrongly")),
 	                            CheckChild("how", {CheckSlot(u"Manner"), IsAny({u"DoneWell", u"Badly", u"Quickly"})})},
