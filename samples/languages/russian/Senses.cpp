@@ -286,10 +286,11 @@ static void chooseDeeds(CLanguage& russian)
 	                         CheckSemanticClass(u"Period"), u"Throughout", u"Object"));
 	const CCondition isNews = {CheckSlot(u"Agent"), CheckGrammeme(u"CommonNoun"), CheckGrammeme(u"#RightChild"),
 	                           CheckNot(CheckOr({HasRole(u"Reference"), HasRole(u"Possessor")}))};
-	AddAnalysisRule(russian, u"What there was", // «потому что была пробка»
-	                Production({CheckSemanticClass(u"Existence"), CheckNot(CheckSemanteme(u"Present")),
-	                            CheckNot(HasRole(u"Identity")), CheckChild("what", isNews)},
-	                           ModifyVariable("what", SetSemanteme(u"Indefinite"))));
+	AddAnalysisRule(
+		russian, u"What there was", // «потому что была пробка»
+		Production({CheckSemanticClass(u"Existence"), CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future")}),
+	                CheckNot(HasRole(u"Identity")), CheckChild("what", isNews)},
+	               ModifyVariable("what", SetSemanteme(u"Indefinite"))));
 	AddAnalysisRule(russian, u"Hardly doing so", // «почти не спали»
 	                Production({CheckGrammeme(u"Verb"), CheckSemanteme(u"Negative"),
 	                            CheckChild("almost", CheckSemanticClass(u"Almost"))},
