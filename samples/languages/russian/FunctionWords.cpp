@@ -94,8 +94,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
 	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»
-	russian.Words({u"Adverb"}).Unusual().Rigid(u"всего", {u"Merely"});   // «всего две минуты»
-	russian.Words({u"Adverb"}).Unusual().Rigid(u"тем", {u"ByMuch"}); // «чем больше, тем лучше»
+	russian.Words({u"Adverb"}).Unusual().Rigid(u"всего", {u"Merely"}); // «всего две минуты»
+	russian.Words({u"Adverb"}).Unusual().Rigid(u"тем", {u"ByMuch"});   // «чем больше, тем лучше»
 	russian.IsRarer(russian.LexicalClass(u"тем/ByMuch"), 1);
 	russian.IsRarer(russian.LexicalClass(u"всего/Merely"), 1);
 	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"уже", {u"Already"});

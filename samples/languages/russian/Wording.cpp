@@ -670,7 +670,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	               Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Negative"), CheckSemanteme(u"Past"),
 	                           HasRole(u"Agent", CheckSemanticClass(u"Shown")),
 	                           CheckChild("identity", {CheckSlot(u"Identity"), CheckNot(HasRole(u"Quality")),
-	                                                    CheckNot(CheckSemanticClass(u"Mentioned"))})},
+	                                                   CheckNot(CheckSemanticClass(u"Mentioned"))})},
 	                          {Default({u"Polarity"}), ModifyVariable("identity", SetSemanteme(u"Negative"))}));
 	AddNegationWording(russian, IsAny({u"нет/Having", u"нет/Existence", u"нельзя/Ability"}));
 	AddWordingOfPossession(russian);
