@@ -52,10 +52,7 @@ CCondition IsPlacing()
 		{CheckSemanticClass(u"Placing"), CheckSemanticClass(u"SittingDown"), CheckSemanticClass(u"LyingDown")});
 }
 
-CCondition IsProposed()
-{
-	return {CheckSemanteme(u"Command"), HasRole(u"Agent", CheckSemanticClass(u"Speaker"))};
-}
+CCondition IsProposed() { return {CheckSemanteme(u"Command"), HasRole(u"Agent", CheckSemanticClass(u"Speaker"))}; }
 
 CCondition HasTense()
 {

@@ -978,7 +978,8 @@ void CSenses::ReadWhatIsNoLonger() const
 	                CheckChild("deed", {CheckSlot(u"Content"), CheckChild("longer", CheckSemanticClass(u"NoLonger"))})},
 	               AttachChild("longer", SetSlot(u"Manner"))));
 	AddAnalysisRule(english, u"Not anymore", // which is no longer, but "don't call me anymore" forbids it
-	                Production({CheckSemanteme(u"Negative"), CheckNot(CheckSemanteme(u"Command")), CheckChild(NoVariable, CheckSemanticClass(u"NoLonger"))},
+	                Production({CheckSemanteme(u"Negative"), CheckNot(CheckSemanteme(u"Command")),
+	                            CheckChild(NoVariable, CheckSemanticClass(u"NoLonger"))},
 	                           Default({u"Polarity"})));
 }
 

@@ -15,9 +15,9 @@ void English::AddMeaningOfTimes(CLanguage& english)
 		                           {SetSemanticClass(adverb), Default({u"Definiteness", u"Number"})}));
 	// "I was busy that evening": not on and on.
 	const CCondition isOneOfMany = HasRole(u"Reference", IsAny({u"PointingAway", u"SameOne"}));
-	AddAnalysisRule(english, u"That day",
-	                Production({CheckSlot(u"Throughout"), CheckGrammeme(u"NoPreposition"), isOneOfMany},
-	                           SetSlot(u"Time")));
+	AddAnalysisRule(
+		english, u"That day",
+		Production({CheckSlot(u"Throughout"), CheckGrammeme(u"NoPreposition"), isOneOfMany}, SetSlot(u"Time")));
 	// "Hasn't slept for days": «несколько дней», but «много лет».
 	const CCondition isUncounted = {CheckSlot(u"Throughout"), CheckSemanticClass(u"Period"), ShowsOnly(u"Plural"),
 	                                ShowsOnly(u"Undetermined"), CheckNot(HasRole(u"Quantity"))};
@@ -100,10 +100,10 @@ void English::AddWordingOfTimes(CLanguage& english)
 	                         {u"Since", SetGrammarCategory({u"Since", u"From"})},
 	                         {u"Until", SetGrammarCategory({u"Until", u"To"})}});
 	// «Уже десять часов», «сейчас лето», but «завтра лето».
-	const CCondition isPartOfTime = {IsAny({u"PartOfDay", u"Springtime", u"Summer", u"Autumn", u"Winter", u"New Year",
-	                                        u"Christmas"}),
-	                                 CheckNot(HasRole(u"Quality")),
-	                                 IsBelow(CheckNot(HasRole(u"Time", IsAny({u"Today", u"Tomorrow", u"Yesterday"}))))};
+	const CCondition isPartOfTime = {
+		IsAny({u"PartOfDay", u"Springtime", u"Summer", u"Autumn", u"Winter", u"New Year", u"Christmas"}),
+		CheckNot(HasRole(u"Quality")),
+		IsBelow(CheckNot(HasRole(u"Time", IsAny({u"Today", u"Tomorrow", u"Yesterday"}))))};
 	AddWordingRule(
 		english, u"How late it is",
 		Production(

@@ -50,9 +50,10 @@ static void addPerfect(CLanguage& english)
 	              HasRole(u"Agent", CheckSemanticClass(u"Listener")), CheckNot(AsksForSomething())},
 	             {CheckSemanteme(u"Negative"), hasWord(u"Still")}}),
 		CheckNot(isThen)};
-	AddWordingRule(english, u"So long", // not "so for a long time"
-	               Production({CheckSemanticClass(u"For a long time"), HasRole(u"Manner", CheckSemanticClass(u"SoMuch"))},
-	                          SetSemanticClass(u"long/For a long time")));
+	AddWordingRule(
+		english, u"So long", // not "so for a long time"
+		Production({CheckSemanticClass(u"For a long time"), HasRole(u"Manner", CheckSemanticClass(u"SoMuch"))},
+	               SetSemanticClass(u"long/For a long time")));
 	const CCondition isLong = CheckOr({hasWord(u"For a long time"),
 	                                   hasWord(u"Since morning"),
 	                                   hasWord(u"Since yesterday"),

@@ -15,7 +15,8 @@ std::vector<CAdverbialConjunction> Russian::GetAdverbialConjunctions()
 	        {u"Simultaneity", u"пока", u"Predicate, Affirmative | Missing"}, // «пока меня не было»
 	        {u"OnEvent", u"когда"},
 	        {u"OnEvent", u"как", u"Predicate, (Finite, Future) | WithWill, #LeftChild"}, // «как придёшь, позвони»
-	        {u"Simultaneity", u"", deed + u"Present, Affirmative"},                      // «читая»
+	        {u"Condition", u"чем", u"Predicate, #LeftChild, #Analysis"}, // «чем больше спишь, тем лучше»
+	        {u"Simultaneity", u"", deed + u"Present, Affirmative"}, // «читая»
 	        {u"BeforeEvent", u"прежде чем", orDoing},
 	        {u"BeforeEvent", u"до того как", orDoing},
 	        {u"BeforeEvent", u"до того, как", orDoing},
@@ -70,6 +71,8 @@ TPunctuation Russian::GetPunctuationAroundAdverbialClause(const CLanguage& russi
 void Russian::AddMeaningOfAdverbialClauses(CLanguage& russian)
 {
 	// «Пока он не придёт», «не глядя».
+	AddAnalysisRule(russian, u"By that much", // «чем больше я читаю, тем меньше понимаю»: the comparatives tell it
+	                Production(CheckChild("much", CheckSemanticClass(u"тем/ByMuch")), DeleteVariable("much")));
 	const CCondition isDeniedByKind = CheckOr({CheckSlot(u"UntilEvent"), CheckSlot(u"WithoutDoing")});
 	AddAnalysisRule(russian, u"Until somebody comes",
 	                Production({isDeniedByKind, CheckSemanteme(u"Negative")}, Default({u"Polarity"})));

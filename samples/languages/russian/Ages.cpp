@@ -14,7 +14,7 @@ CForm Russian::DescribeAge(CLanguage& russian)
 	        .Slots = {{u"Experiencer", u"~#DefaultFiller"}, {u"Age"}},
 	        .Condition = u"Active, Singular, (Neuter, Past) | (Finite, ~Past, ThirdPerson), "
 	                     u"~Present | ~#NotElliptic, #Analysis", // not «есть два …»
-	        .Quality = -2048};                               // «мне тридцать | два года» is one number
+	        .Quality = -2048}; // «мне тридцать | два года» is one number
 }
 
 void Russian::AddMeaningOfAges(CLanguage& russian)

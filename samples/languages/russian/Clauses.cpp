@@ -192,8 +192,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                .AroundStandard = aroundStandard,
 	                .AroundModel = {Between(russian, u"Comma", u"Space"),
 	                                OnlyRead(Between(russian, u"Space", u"Space"))},
-	                .OfQualities = {asOld(u"такой/Degree", true), asOld(u"такой/Degree", false),
-	                                likeShortAdjective[0], likeShortAdjective[1], asPossible},
+	                .OfQualities = {asOld(u"такой/Degree", true), asOld(u"такой/Degree", false), likeShortAdjective[0],
+	                                likeShortAdjective[1], asPossible},
 	                .OfAdverbs = {likeAdverb[0], likeAdverb[1], asPossible}},
 		.Subordinators = subordinators,
 		// Not in «как ты знаешь, он спит», «говорит быстро, я не понимаю» and «плохо слышу, говорите громче».

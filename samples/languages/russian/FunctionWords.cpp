@@ -95,6 +95,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	russian.Words({u"Adverb"})(u"более", {u"Degree"});
 	russian.Words({u"Adverb"})(u"очень", {u"Degree", u"Much"}); // «очень старый», «очень хочет»
 	russian.Words({u"Adverb"}).Unusual().Rigid(u"всего", {u"Merely"}); // «всего две минуты»
+	russian.Words({u"Adverb"}).Unusual().Rigid(u"тем", {u"ByMuch"});   // «чем больше, тем лучше»
+	russian.IsRarer(russian.LexicalClass(u"тем/ByMuch"), 1);
 	russian.IsRarer(russian.LexicalClass(u"всего/Merely"), 1);
 	russian.Words({u"Adverb"}).UsedAs(u"BeforeVerb").Rigid(u"уже", {u"Already"});
 	russian.CountedAs.emplace_back(&russian.Words({u"Adverb", u"Demonstrative"}).Rigid(u"против", {u"AgainstIt"}),
@@ -122,7 +124,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	// «Такой же большой, как кошка», «плавает как рыба».
 	russian.Words({u"Conjunction"})(u"как", {u"Comparison", u"Likeness"});
 	russian.IsRarer(russian.LexicalClass(u"как/Likeness"), 2); // «как мальчик читает?»
-	AddPrepositions(russian, GetPrepositions(), {u"Into", u"Onto", u"ToUnder", u"InYear", u"AroundHour", u"Than", u"As"});
+	AddPrepositions(russian, GetPrepositions(),
+	                {u"Into", u"Onto", u"ToUnder", u"InYear", u"AroundHour", u"Than", u"As"});
 	const CWords preposition = russian.Words({u"Preposition"});
 	addFormsWithVowel(russian, preposition);
 	preposition.OfOneForm().Unusual().Mean(u"часов в", u"Inside"); // «приду часов в семь»

@@ -36,7 +36,7 @@ static void addSettledPlans(CLanguage& russian)
 	         CheckOr({HasRole(u"Time", isAhead), // «едем на дачу в выходные»
 	                  {IsAny({u"идти/Going", u"ехать/Going"}), HasRole(u"Time", CheckSemanticClass(u"On the weekend"))},
 	                  {isDeparture, CheckOr({isOnPoint, HasRole(u"Time", CheckSemanticClass(u"When")),
-	                                    HasRole(u"Manner", CheckSemanticClass(u"StayingAwayLong"))})}}),
+	                                         HasRole(u"Manner", CheckSemanticClass(u"StayingAwayLong"))})}}),
 	         CheckNot(isUsual),
 	         CheckNot(CheckOr({CheckSlot(u"Condition"), CheckSlot(u"OnEvent"), HasRole(u"OnEvent")}))},
 			SetSemanteme(u"Ongoing")));

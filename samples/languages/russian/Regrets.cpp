@@ -10,12 +10,12 @@ void Russian::AddMeaningOfRegrets(CLanguage& russian)
 	                                CheckChild("who", CheckSlot(u"Agent"))};
 	const CAction nameAgain = NameAgain();
 	const auto shouldHave = [&](const CAction& polarity) {
-		return CAction{DeleteVariable("vain"),
-		               ReplaceCurrentConstituentWithNew(
-						   SetSemanticClass(u"Advisability"),
-						   {SetSlotOfVariable(This), SetSemanteme(u"Past"), polarity,
-		                    AttachChild("who", SetSlot(u"Agent")),
-		                    AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Polarity"}), nameAgain})})};
+		return CAction{
+			DeleteVariable("vain"),
+			ReplaceCurrentConstituentWithNew(
+				SetSemanticClass(u"Advisability"),
+				{SetSlotOfVariable(This), SetSemanteme(u"Past"), polarity, AttachChild("who", SetSlot(u"Agent")),
+		         AttachChild(This, {SetSlot(u"Content"), Default({u"Tense", u"Polarity"}), nameAgain})})};
 	};
 	AddAnalysisRule(russian, u"What should have been done otherwise",
 	                FirstOf({Production({isRegretted, CheckSemanteme(u"Negative")}, shouldHave({})),

@@ -27,16 +27,18 @@ static void chooseQualities(CLanguage& russian)
 	read(u"толстый/Fatness", {u"Thing", u"Text"}, u"Thick");
 	read(u"острый/Sharp", {u"Food"}, u"Spicy");
 	read(u"дорогой/Expensive", {u"Human"}, u"Dear");
-	AddAnalysisRule(russian, u"A playground is for children anyway", // «детская площадка»
-	                Production({CheckSemanticClass(u"Playground"),
-	                            CheckChild("childish", {CheckSlot(u"Quality"), CheckSemanticClass(u"детский/Childish")})},
-	                           DeleteVariable("childish")));
-	AddAnalysisRule(russian, u"For children", // «детская больница»
-	                Production({IsAny({u"Place", u"Thing", u"Text"}),
-	                            CheckChild("childish", {CheckSlot(u"Quality"), CheckSemanticClass(u"детский/Childish")})},
-	                           {DeleteVariable("childish"),
-	                            NewChild(SetSemanticClass(u"Child"), {SetSlot(u"Purpose"), SetSemanteme(u"Plural"),
-	                                                                  SetSemanteme(u"Indefinite")})}));
+	AddAnalysisRule(
+		russian, u"A playground is for children anyway", // «детская площадка»
+		Production({CheckSemanticClass(u"Playground"),
+	                CheckChild("childish", {CheckSlot(u"Quality"), CheckSemanticClass(u"детский/Childish")})},
+	               DeleteVariable("childish")));
+	AddAnalysisRule(
+		russian, u"For children", // «детская больница»
+		Production({IsAny({u"Place", u"Thing", u"Text"}),
+	                CheckChild("childish", {CheckSlot(u"Quality"), CheckSemanticClass(u"детский/Childish")})},
+	               {DeleteVariable("childish"),
+	                NewChild(SetSemanticClass(u"Child"),
+	                         {SetSlot(u"Purpose"), SetSemanteme(u"Plural"), SetSemanteme(u"Indefinite")})}));
 }
 
 // «Говори потише»: a little more so.
@@ -67,7 +69,7 @@ static void chooseThings(CLanguage& russian)
 	};
 	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Aim")});
 	const CAction single = {Default({u"Number"}), SetSemanteme(u"Singular")};
-	read(u"кино/Movie", isPlace, u"Cinema"); // «в кино»
+	read(u"кино/Movie", isPlace, u"Cinema");                                                // «в кино»
 	read(u"свет/Light", {CheckSlot(u"Surface"), CheckNot(HasRole(u"Possessor"))}, u"World", // «на свете»
 	     {SetSlot(u"Inside"), SetSemanteme(u"Definite")});
 	read(u"свет/Light", isObjectOf({u"отключать/SwitchingOff", u"отключить/SwitchingOff"}), u"Electricity");
@@ -257,16 +259,17 @@ static void chooseDeeds(CLanguage& russian)
 	                                                 CheckNot(CheckSemanteme(u"Comparative"))})},
 	                           {SetSemanteme(u"Negative"), ModifyVariable("badly", SetSemanticClass(u"DoneWell"))}));
 	AddSense(russian, u"Writing an address down", // «напиши мне его адрес»
-	         {CheckSemanticClass(u"Spelling"), HasRole(u"Object", CheckSemanticClass(u"PostalAddress"))}, u"WritingDown");
+	         {CheckSemanticClass(u"Spelling"), HasRole(u"Object", CheckSemanticClass(u"PostalAddress"))},
+	         u"WritingDown");
 	AddAnalysisRule(russian, u"What is too loud", // «сделай музыку потише»
 	                Production({IsAny({u"MakingQuieter", u"MakingLouder"}), CheckChild("sound", CheckSlot(u"Object"))},
 	                           ModifyVariable("sound", SetSemanteme(u"Definite"))));
-	AddAnalysisRule(russian, u"Going by taxi", // «поедем на такси»
-	                Production({CheckSemanticClass(u"Movement"),
-	                            CheckChild("taxi", {CheckSlot(u"Aim"), CheckSemanticClass(u"такси/Taxi"),
-	                                                CheckGrammeme(u"Onto"), CheckNot(HasRole(u"Quality"))})},
-	                           ModifyVariable("taxi", {SetSemanticClass(u"By taxi"), SetSlot(u"Manner"),
-	                                                   Default({u"Number"})})));
+	AddAnalysisRule(
+		russian, u"Going by taxi", // «поедем на такси»
+		Production({CheckSemanticClass(u"Movement"),
+	                CheckChild("taxi", {CheckSlot(u"Aim"), CheckSemanticClass(u"такси/Taxi"), CheckGrammeme(u"Onto"),
+	                                    CheckNot(HasRole(u"Quality"))})},
+	               ModifyVariable("taxi", {SetSemanticClass(u"By taxi"), SetSlot(u"Manner"), Default({u"Number"})})));
 	AddSense(russian, u"Who is asked to come", // «приезжай скорее»
 	         {CheckSemanticClass(u"приезжать/Arriving"), CheckSemanteme(u"Command")}, u"Coming");
 	AddAnalysisRule(

@@ -100,7 +100,7 @@ void Russian::AddMeaningOfSupposition(CLanguage& russian)
 	// «Пойдём домой!»
 	const CCondition areUnderstood = {CheckSemanticClass(u"Speaker"), CheckGrammeme(u"#DefaultFiller")};
 	const CCondition isSaidFirst = {CheckOr({CheckSlot(u"Time"), CheckSlot(u"Comment"), // «завтра поедем на дачу»
-	                                           CheckSemanticClass(u"DoneWell")}), // «лучше поедем на такси»
+	                                         CheckSemanticClass(u"DoneWell")}), // «лучше поедем на такси»
 	                                CheckGrammeme(u"#LeftChild")};
 	AddAnalysisRule(russian, u"Who shall go",
 	                Production({CheckSemanticClass(u"Going"), ShowsOnly(u"Plural"), CheckSemanteme(u"Future"),

@@ -38,7 +38,8 @@ void Russian::DescribeSurroundings(CLanguage& russian)
 		russian.SyntParadigms.AddLevel(u"Government", {{.Grammeme = u"Befalling", .Condition = impersonal}});
 	for (const CChange& change : changes)
 		russian.LexicalClass(classOf(change)).PrivateParadigmLevels.push_back(alone);
-	russian.LexicalClass(u"бывать/Becoming") // «зимой бывает холодно»
+	russian
+		.LexicalClass(u"бывать/Becoming") // «зимой бывает холодно»
 		.PrivateParadigmLevels.push_back(
 			russian.SyntParadigms.AddLevel(u"Government", {{.Grammeme = u"Befalling",
 	                                                        .Slots = {{u"Impression", u"Impressing, Ambient"}},

@@ -391,11 +391,10 @@ static void addPieces(CLanguage& russian)
 		                               {SetSlot(u"Object"), SetSemanteme(u"Singular"), SetSemanteme(definiteness),
 		                                AttachChild("kind", {SetSlot(u"Quality"), Default({u"Completeness"})})}));
 	};
-	AddAnalysisRule(
-		russian, u"The red one", // «я возьму | красную», but «купил | новую»
-		Provided({CheckSemanticClass(u"Phrase"), CheckChild("deed", lacksObject)},
-	             FirstOf({Production(CheckChild("kind", isNew), takes(u"Indefinite")),
-	                      Production(CheckChild("kind", isKind), takes(u"Definite"))})));
+	AddAnalysisRule(russian, u"The red one", // «я возьму | красную», but «купил | новую»
+	                Provided({CheckSemanticClass(u"Phrase"), CheckChild("deed", lacksObject)},
+	                         FirstOf({Production(CheckChild("kind", isNew), takes(u"Indefinite")),
+	                                  Production(CheckChild("kind", isKind), takes(u"Definite"))})));
 	AddAnalysisRule(russian, u"Okay, not well",
 	                Production({isFragment, CheckSemanticClass(u"DoneWell"), CheckNot(CheckChild(NoVariable)),
 	                            CheckNot(CheckGrammeme(u"Comparative")), CheckGrammeme(u"#AtLeftEdge")},

@@ -589,9 +589,10 @@ static void askOfThis(CLanguage& russian)
 void Russian::DescribeWording(CLanguage& russian)
 {
 	askOfThis(russian);
-	AddWordingRule(russian, u"What shall not be done anymore", // «не звони мне больше»
-	               Production({CheckSemanteme(u"Command"), CheckChild("longer", CheckSemanticClass(u"NoLonger"))},
-	                          {SetSemanteme(u"Negative"), ModifyVariable("longer", SetSemanticClass(u"больше/MoreSo"))}));
+	AddWordingRule(
+		russian, u"What shall not be done anymore", // «не звони мне больше»
+		Production({CheckSemanteme(u"Command"), CheckChild("longer", CheckSemanticClass(u"NoLonger"))},
+	               {SetSemanteme(u"Negative"), ModifyVariable("longer", SetSemanticClass(u"больше/MoreSo"))}));
 	addReflexives(russian);
 	AddWordingOfLack(russian);
 	AddWordingOfTimes(russian);
@@ -657,7 +658,7 @@ void Russian::DescribeWording(CLanguage& russian)
 	               Production({CheckSemanticClass(u"Existence"), CheckSemanteme(u"Negative"), CheckSemanteme(u"Past"),
 	                           HasRole(u"Agent", CheckSemanticClass(u"Shown")),
 	                           CheckChild("identity", {CheckSlot(u"Identity"), CheckNot(HasRole(u"Quality")),
-	                                                    CheckNot(CheckSemanticClass(u"Mentioned"))})},
+	                                                   CheckNot(CheckSemanticClass(u"Mentioned"))})},
 	                          {Default({u"Polarity"}), ModifyVariable("identity", SetSemanteme(u"Negative"))}));
 	AddNegationWording(russian, IsAny({u"нет/Having", u"нет/Existence", u"нельзя/Ability"}));
 	AddWordingOfPossession(russian);

@@ -144,9 +144,12 @@ TEST_F(PreciseConjunctions, AreFoundByWordsAndPunctuators)
 	CConstituent& whole = over({"#Sentence", 0, 5});
 	fill(fill(whole, u"Clause", {&over({"come", 0, 2})}), u"Clause", {&over({"read", 2, 5})});
 	// Rough values still allow the second clause to be without its conjunction.
-	EXPECT_EQ(found(whole, 0), "And 0 -256 -272;And of clauses -1536 -256 -272;Side by side 0 0 -272;"
-	                           "What a command leads to 0 0 -272;A statement behind a command 0 0 -272;"
-	                           "A command behind a statement 2048 0 -272;Series without a conjunction -1792 0 -272;");
+	EXPECT_EQ(found(whole, 0),
+	          "And 0 -256 -272;And of clauses -1536 -256 -272;Side by side 0 0 -272;"
+	          "What a command leads to 0 0 -272;A statement behind a command 0 0 -272;"
+	          "A command behind a statement 2048 0 -272;Another command behind a statement 0 -256 -272;"
+	          "Series without a conjunction -1792 0 -272;"
+	          "Series without a conjunction of clauses -1792 0 -272;");
 }
 
 } // namespace

@@ -75,11 +75,11 @@ TEST(LexicalSynthesizer, InflectsWordsThatTheDictionaryLacks)
 	expectTranslations(Russian, English, toEnglish);
 }
 
-// Russian has no word for "kneel" here, but any verb has a place. For the first half of a compound there is none.
+// Nobody knows "glorp", but any verb has a place. For the first half of a compound there is none.
 TEST(LexicalSynthesizer, TellsWhenAWordHasNoPlace)
 {
 	const std::tuple<std::u16string_view, std::string_view, bool> cases[] = {
-		{u"The girl kneels.", "Девочка kneel.", true}, {u"The letter-dog sleeps.", "Писем собака спит.", false}};
+		{u"The girl glorps.", "Девочка glorp.", true}, {u"The letter-dog sleeps.", "Писем собака спит.", false}};
 	for (const auto& [source, translation, isCorrect] : cases) {
 		CTranslatedText text(source, English, Russian);
 		EXPECT_EQ(text.Translate(), translation);
