@@ -91,7 +91,8 @@ static void describeFillers(CLanguage& language)
 	                      u"CalendarYear", u"Season",    u"Decade", u"Century", u"Time"};
 	for (const std::u16string_view owner : {u"Process", u"Quality"})
 		fill(owner, u"Throughout", spans, spans);
-	fill(u"Needing", u"Throughout", {});                                    // "needs two minutes"
+	for (const std::u16string_view owner : {u"Needing", u"Remembering"}) // "needs two minutes", "remembers that day"
+		fill(owner, u"Throughout", {});
 	fill(u"Process", u"Along", {u"Place", u"Thing", u"Being"}, {u"Place"}); // "walks along the street"
 	for (const std::u16string_view owner : {u"Movement", u"BodyMovement", u"Perception"})
 		fill(owner, u"Towards", {u"Entity"});

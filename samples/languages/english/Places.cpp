@@ -54,7 +54,7 @@ static void addHosts(CLanguage& english)
 		english, u"At my house",
 		Production(
 			{IsAny({u"Living", u"Staying", u"Existence", u"SpendingTime", u"SpendingNight", u"Sleeping"}),
-	         CheckChild("host", {CheckSlot(u"Nearness"), SpeaksOrListens(), CheckGrammeme(u"Personal")})},
+	         CheckChild("host", {CheckSlot(u"Nearness"), SpeaksOrListens()})},
 			{NewChild(house, {SetSlot(u"Nearness"), SetSemanteme(u"Singular"), owner}), DeleteVariable("host")}));
 }
 

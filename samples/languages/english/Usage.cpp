@@ -182,6 +182,12 @@ void English::AddWordingOfUsage(CLanguage& english)
 	AddWordingRule(english, u"To go far", // but "he is far away"
 	               Production({CheckSemanticClass(u"Far away"), IsBelow(CheckSemanticClass(u"Movement"))},
 	                          SetSemanticClass(u"far/Far away")));
+	AddWordingRule(
+		english, u"Putting it down", // «положи телефон», but «положи сахар»
+		Production({CheckSemanticClass(u"Putting"), CheckNot(HasRole(u"Aim")),
+	                CheckNot(CheckChild(NoVariable, TellsPlace())),
+	                HasRole(u"Object", {CheckSemanticClass(u"Thing"), CheckNot(CheckSemanticClass(u"Food"))})},
+	               SetSemanticClass(u"put down/Putting")));
 	AddWordingRule(english, u"Getting there", // «когда доедешь»
 	               Production({CheckSemanticClass(u"GettingThere"), CheckNot(HasRole(u"Aim"))},
 	                          NewChild(SetSemanticClass(u"ToThere"), SetSlot(u"Aim"))));

@@ -165,11 +165,10 @@ CCondition isTask()
 	const CCondition isTold = {CheckSemanticClass(u"Telling"), HasRole(u"Topic")};
 	const CCondition isProposed = HasRole(u"Agent", CheckSemanticClass(u"Speaker")); // «давай пойдём»
 	const CCondition isAtOnce =
-		IsAny({u"TurningRound",   u"Halting",     u"CalmingDown",  u"Relaxing",    u"TryingToDo",
-	           u"AnsweringPhone", u"HangingUp",   u"SteppingBack", u"SlowingDown", u"Inquiring",
-	           u"Explaining",     u"SayingAgain", u"Answering",    u"Replying",    u"Calling",
-	           u"CallingBack",    u"Helping",     u"Smiling",      u"Choosing",    u"Knocking",
-	           u"Forgiving"});
+		IsAny({u"TurningRound", u"Halting",      u"CalmingDown", u"Relaxing",    u"TryingToDo", u"AnsweringPhone",
+	           u"HangingUp",    u"SteppingBack", u"SlowingDown", u"Inquiring",   u"Explaining", u"SayingAgain",
+	           u"Answering",    u"Replying",     u"Calling",     u"CallingBack", u"Helping",    u"Smiling",
+	           u"Choosing",     u"Knocking",     u"Forgiving"});
 	return {CheckSemanteme(u"Command"), CheckNot(CheckSemanticClass(u"Following")),
 	        CheckNot(IsDeniedAnyway()), // «никому не говори»
 	        CheckOr({hasObject(), HasRole(u"Addressee"), isTold, isProposed, isAtOnce}), CheckNot(isDenied())};

@@ -328,6 +328,21 @@ static void chooseDeeds(CLanguage& russian)
 	AddAnalysisRule(russian, u"Giving somebody some time", // «дай мне пять минут»
 	                GiveRole({CheckSemanticClass(u"Giving"), CheckNot(HasRole(u"Object"))},
 	                         CheckSemanticClass(u"Period"), u"Throughout", u"Object"));
+	const CCondition isNews = {CheckSlot(u"Agent"), CheckGrammeme(u"CommonNoun"), CheckGrammeme(u"#RightChild"),
+	                           CheckNot(CheckOr({HasRole(u"Reference"), HasRole(u"Possessor")}))};
+	AddAnalysisRule(
+		russian, u"What there was", // «потому что была пробка»
+		Production({CheckSemanticClass(u"Existence"), CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Future")}),
+	                CheckNot(HasRole(u"Identity")), CheckChild("what", isNews)},
+	               ModifyVariable("what", SetSemanteme(u"Indefinite"))));
+	AddAnalysisRule(russian, u"Hardly doing so", // «почти не спали»
+	                Production({CheckGrammeme(u"Verb"), CheckSemanteme(u"Negative"),
+	                            CheckChild("almost", CheckSemanticClass(u"Almost"))},
+	                           {Default({u"Polarity"}), ModifyVariable("almost", SetSemanticClass(u"Hardly"))}));
+	AddAnalysisRule(russian, u"Very well", // «мама очень хорошо поёт»
+	                Production({CheckChild("very", CheckSemanticClass(u"очень/FeltStrongly")),
+	                            CheckChild("how", {CheckSlot(u"Manner"), IsAny({u"DoneWell", u"Badly", u"Quickly"})})},
+	                           {DeleteVariable("very"), ModifyVariable("how", SetSemanteme(u"High"))}));
 	AddSense(russian, u"What somebody is told", // «что ему передать?»
 	         {IsAny({u"передать/Handing", u"передавать/Handing"}), HasRole(u"Addressee"),
 	          HasRole(u"Object", IsAny({u"What", u"Everything", u"Something", u"Nothing"}))},

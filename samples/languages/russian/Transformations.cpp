@@ -511,6 +511,9 @@ static void addUnknownThings(CLanguage& russian)
 	                FirstOf({Production({CheckSemanticClass(u"Knowing"), CheckSemanteme(u"Negative"),
 	                                     CheckSemanteme(u"Present"), CheckChild("deed", isUnknown)},
 	                                    whatToDo),
+	                         Production({IsAny({u"Hearing", u"Understanding"}), CheckSemanteme(u"Negative"),
+	                                     CheckChild("deed", {isUnknown, CheckSemanticClass(u"Communication")})},
+	                                    whatToDo), // «не слышал, что ты сказал»
 	                         Production({CheckSemanticClass(u"Deciding"), // «ещё не решили, что будем делать»
 	                                     CheckChild("deed", {isUnknown, needsObject})},
 	                                    whatToDo)}));

@@ -27,10 +27,11 @@ TOrderRules russianOrder(const CDependents& dependents)
 	const bool isOfVerbs = dependents.First != u"Subject";
 	const std::u16string marker = isOfVerbs ? u"SuppositionMarker if[#Synthesis], " : u"",
 						 markerAmongOthers = isOfVerbs ? u"SuppositionMarker if[#Analysis], " : u"SuppositionMarker, ";
-	const std::u16string before =
-		u"{" + markerAmongOthers + u"ProposalMarker, Subject, Experiencer, " + auxiliary + dependents.Others +
-		u", FrontedObject, Comment, Circumstances[Adverb], Circumstances[~Adverb] -1024}[Plain], Extent if[Adjective, Negated], Negation, "
-		u"Difference, Extent, DegreeWord, DegreeEnd";
+	const std::u16string before = u"{" + markerAmongOthers + u"ProposalMarker, Subject, Experiencer, " + auxiliary +
+	                              dependents.Others +
+	                              u", FrontedObject, Comment, Circumstances[Adverb], Circumstances[~Adverb] "
+	                              u"-1024}[Plain], Extent if[Adjective, Negated], Negation, "
+	                              u"Difference, Extent, DegreeWord, DegreeEnd";
 	// «Мне надо позвонить», «надо мне позвонить», but «надо позвонить маме».
 	const std::u16string behind = dependents.NextToVerb + u"Experiencer[Plain], {" + markerAmongOthers +
 	                              dependents.SubjectBehind + u", Experiencer -3072, (" + auxiliary + u") -256" +
