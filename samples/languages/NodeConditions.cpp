@@ -52,6 +52,8 @@ CCondition IsPlacing()
 		{CheckSemanticClass(u"Placing"), CheckSemanticClass(u"SittingDown"), CheckSemanticClass(u"LyingDown")});
 }
 
+CCondition IsProposed() { return {CheckSemanteme(u"Command"), HasRole(u"Agent", CheckSemanticClass(u"Speaker"))}; }
+
 CCondition HasTense()
 {
 	return CheckOr({CheckSemanteme(u"Past"), CheckSemanteme(u"Present"), CheckSemanteme(u"Future")});

@@ -20,6 +20,8 @@ CCondition SpeaksOrListens();
 CCondition IsSomebody();
 // Of a dependent: it tells where something is.
 CCondition TellsPlace();
+// "Let's go", «давай пойдём».
+CCondition IsProposed();
 // Of a predicate, but for infinitives.
 CCondition HasTense();
 // Of a process: something is then where it tells. "Put it into the box", «поставил на стол».

@@ -383,7 +383,6 @@ void English::AddWordingOfModals(CLanguage& english)
 	                                            {SetGrammeme(u"NoAuxiliary"), SetGrammeme(u"Past")}),
 	                                 Production(isPast, {SetGrammeme(u"WithBe"), SetGrammeme(u"PastAuxiliary")}),
 	                                 Production({}, SetGrammeme(u"WithWould"))})));
-	const CCondition isProposed = {CheckSemanteme(u"Command"), HasRole(u"Agent", CheckSemanticClass(u"Speaker"))};
 	AddWordingRule(english, u"What is proposed",
-	               Production(isProposed, {SetGrammeme(u"WithLet"), SetGrammeme(u"Infinitive")}));
+	               Production(IsProposed(), {SetGrammeme(u"WithLet"), SetGrammeme(u"Infinitive")}));
 }

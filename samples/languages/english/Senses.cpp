@@ -1041,8 +1041,9 @@ void CSenses::ReadWhatIsNoLonger() const
 		Production({CheckSemanticClass(u"Ability"), CheckSemanteme(u"Negative"),
 	                CheckChild("deed", {CheckSlot(u"Content"), CheckChild("longer", CheckSemanticClass(u"NoLonger"))})},
 	               AttachChild("longer", SetSlot(u"Manner"))));
-	AddAnalysisRule(english, u"Not anymore", // which is no longer
-	                Production({CheckSemanteme(u"Negative"), CheckChild(NoVariable, CheckSemanticClass(u"NoLonger"))},
+	AddAnalysisRule(english, u"Not anymore", // which is no longer, but "don't call me anymore" forbids it
+	                Production({CheckSemanteme(u"Negative"), CheckNot(CheckSemanteme(u"Command")),
+	                            CheckChild(NoVariable, CheckSemanticClass(u"NoLonger"))},
 	                           Default({u"Polarity"})));
 }
 

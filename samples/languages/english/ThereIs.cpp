@@ -90,6 +90,7 @@ void English::AddWordingOfThereIs(CLanguage& english)
 {
 	const CCondition isFound = {
 		CheckSemanticClass(u"Existence"), CheckNot(HasRole(u"Identity")),
+		CheckNot(CheckChild(NoVariable, CheckSemanticClass(u"How"))), // "how are things?"
 		HasRole(u"Agent", CheckOr({CheckSemanteme(u"Indefinite"), CheckSemanticClass(u"Nothing"),
 	                               HasRole(u"Reference", CheckSemanticClass(u"Such"))}))};
 	AddWordingRule(english, u"There is",

@@ -104,9 +104,10 @@ void English::AddWordingOfTimes(CLanguage& english)
 	                         {u"Since", SetGrammarCategory({u"Since", u"From"})},
 	                         {u"Until", SetGrammarCategory({u"Until", u"To"})}});
 	// «Уже десять часов», «сейчас лето», but «завтра лето».
-	const CCondition isPartOfTime = {IsAny({u"PartOfDay", u"Springtime", u"Summer", u"Autumn", u"Winter"}),
-	                                 CheckNot(HasRole(u"Quality")),
-	                                 IsBelow(CheckNot(HasRole(u"Time", IsAny({u"Today", u"Tomorrow", u"Yesterday"}))))};
+	const CCondition isPartOfTime = {
+		IsAny({u"PartOfDay", u"Springtime", u"Summer", u"Autumn", u"Winter", u"New Year", u"Christmas"}),
+		CheckNot(HasRole(u"Quality")),
+		IsBelow(CheckNot(HasRole(u"Time", IsAny({u"Today", u"Tomorrow", u"Yesterday"}))))};
 	AddWordingRule(
 		english, u"How late it is",
 		Production(

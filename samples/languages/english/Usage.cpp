@@ -50,6 +50,10 @@ static void addPerfect(CLanguage& english)
 	              HasRole(u"Agent", CheckSemanticClass(u"Listener")), CheckNot(AsksForSomething())},
 	             {CheckSemanteme(u"Negative"), hasWord(u"Still")}}),
 		CheckNot(isThen)};
+	AddWordingRule(
+		english, u"So long", // not "so for a long time"
+		Production({CheckSemanticClass(u"For a long time"), HasRole(u"Manner", CheckSemanticClass(u"SoMuch"))},
+	               SetSemanticClass(u"long/For a long time")));
 	const CCondition isLong = CheckOr({hasWord(u"For a long time"),
 	                                   hasWord(u"Since morning"),
 	                                   hasWord(u"Since yesterday"),
@@ -198,6 +202,9 @@ void English::AddWordingOfUsage(CLanguage& english)
 	AddWordingRule(english, u"Not anymore", // «хлеба больше нет»
 	               Production({CheckSemanticClass(u"NoLonger"), IsBelow(CheckSemanteme(u"Negative"))},
 	                          SetSemanticClass(u"anymore/NoLonger")));
+	AddWordingRule(english, u"As good as then", // «не так холодно, как вчера»
+	               Production({CheckSemanticClass(u"OtherCase"), IsBelow(CheckSemanteme(u"Equal"))},
+	                          SetSemanticClass(u"as/OtherCase")));
 	AddWordingRule(english, u"It is getting dark",
 	               Production({CheckSemanticClass(u"become/Becoming"), CheckNot(HasRole(u"Agent"))},
 	                          SetSemanticClass(u"get/Becoming")));

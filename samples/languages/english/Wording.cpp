@@ -374,7 +374,7 @@ static CCondition isNew()
 	const CCondition isAskedOrDone =
 		Raise(CheckOr({{CheckGrammeme(u"Passive"), CheckNot(CheckProperty(tellsWhoGotIt))}, wantsSomebodyToAct()}));
 	// But "works in the office".
-	const CCondition isDescribedPlace = {TellsPlace(), HasRole(u"Quality")};
+	const CCondition isDescribedPlace = {TellsPlace(), CheckOr({HasRole(u"Quality"), HasRole(u"Purpose")})};
 	// But "the beginning of the film".
 	const CCondition isPart = HasRole(u"Whole"), isAmount = {isPart, IsAny({u"Container", u"Dishware", u"Measure"})};
 	const CCondition isPartOfKnown = {isPart, CheckNot(isAmount), CheckNot(IsBelow(CheckSemanticClass(u"Having")))};
@@ -586,7 +586,7 @@ void English::DescribeWording(CLanguage& english)
 	const CAction withDont = {SetGrammeme(u"WithDont"), SetGrammeme(u"PresentAuxiliary")};
 	const CCondition isQuality = CheckGrammeme(u"Adjective"); // "don't be late", "be careful"
 	AddWordingRule(english, u"Do not",
-	               Provided(CheckSemanteme(u"Command"),
+	               Provided({CheckSemanteme(u"Command"), CheckNot(IsProposed())}, // but "let's not"
 	                        FirstOf({Production({CheckSemanteme(u"Negative"), isQuality}, withDont),
 	                                 Production(CheckSemanteme(u"Negative"), {withDont, SetGrammeme(u"Infinitive")}),
 	                                 Production(isQuality, SetGrammeme(u"WithBidding"))})));

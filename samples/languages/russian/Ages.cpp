@@ -9,11 +9,12 @@ CForm Russian::DescribeAge(CLanguage& russian)
 {
 	russian.SurfaceSlots.Add({.Name = u"Age",
 	                          .SemanticSlots = {u"Object"},
-	                          .FillerCondition = u"Numeral, Cardinal, NoPreposition, Nominative | InDigits"});
+	                          .FillerCondition = u"Numeral, Cardinal, ~Much, NoPreposition, Nominative | InDigits"});
 	return {.Grammeme = u"Befalling",
 	        .Slots = {{u"Experiencer", u"~#DefaultFiller"}, {u"Age"}},
 	        .Condition = u"Active, Singular, (Neuter, Past) | (Finite, ~Past, ThirdPerson), "
-	                     u"~Present | ~#NotElliptic, #Analysis"}; // not «есть два …»
+	                     u"~Present | ~#NotElliptic, #Analysis", // not «есть два …»
+	        .Quality = -2048}; // «мне тридцать | два года» is one number
 }
 
 void Russian::AddMeaningOfAges(CLanguage& russian)

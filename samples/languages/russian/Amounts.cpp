@@ -69,4 +69,7 @@ void Russian::AddMeaningOfAmounts(CLanguage& russian)
 		                                     ModifyVariable("owner", SetSlot(u"Agent"))}),
 		                         Production(isAmount, {SetSemanticClass(u"быть/Existence"), counted(u"Agent")})}));
 	}
+	AddAnalysisRule(russian, u"How many people", // «в парке много народу»
+	                Production({CheckSemanticClass(u"народ/ThePeople"), HasRole(u"Quantity")},
+	                           {Default({u"Number"}), SetSemanteme(u"Plural")}));
 }

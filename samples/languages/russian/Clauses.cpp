@@ -98,6 +98,9 @@ CClauses Russian::GetClauses(CLanguage& russian)
 		return form;
 	};
 	const std::vector<CForm> likeAdverb = {asOld(u"так же/Degree", true), asOld(u"так/Degree", false)};
+	std::vector<CForm> likeShortAdjective = likeAdverb; // «не так холодно, как вчера»
+	for (CForm& form : likeShortAdjective)
+		form.Condition += u", ~Full, Predicate";
 	const CForm asPossible = {.Grammeme = u"WithAsPossible",
 	                          .Slots = {{u"DegreeWord", {}, &russian.LexicalClass(u"как можно/Degree")}},
 	                          .Condition = u"Comparative"};
@@ -189,7 +192,8 @@ CClauses Russian::GetClauses(CLanguage& russian)
 	                .AroundStandard = aroundStandard,
 	                .AroundModel = {Between(russian, u"Comma", u"Space"),
 	                                OnlyRead(Between(russian, u"Space", u"Space"))},
-	                .OfQualities = {asOld(u"такой/Degree", true), asOld(u"такой/Degree", false), asPossible},
+	                .OfQualities = {asOld(u"такой/Degree", true), asOld(u"такой/Degree", false), likeShortAdjective[0],
+	                                likeShortAdjective[1], asPossible},
 	                .OfAdverbs = {likeAdverb[0], likeAdverb[1], asPossible}},
 		.Subordinators = subordinators,
 		// Not in «как ты знаешь, он спит», «говорит быстро, я не понимаю» and «плохо слышу, говорите громче».

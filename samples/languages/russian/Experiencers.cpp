@@ -416,6 +416,25 @@ static void addDoubts(CLanguage& russian, const CCondition& isQuestion)
 	                                 {DeleteVariable("how"), takes({SetSemanteme(u"Question"), needsHowMuchTime})}),
 	                      Production(takesSomeTime, // «до центра идти десять минут»
 	                                 takes(AttachChild("time", SetSlot(u"Object"))))})));
+	// «До деревни два часа на поезде»: it takes them to get there.
+	const auto isDistance = [](const CCondition& time) {
+		return CCondition{CheckSemanticClass(u"Existence"), CheckSemanteme(u"Present"),
+		                  HasRole(u"Earlier", CheckSemanticClass(u"Place")),
+		                  CheckChild("time", {CheckSlot(u"Agent"), time})};
+	};
+	AddAnalysisRule(russian, u"Hours, not o'clock",
+	                Production(isDistance(CheckSemanticClass(u"ClockHour")),
+	                           ModifyVariable("time", SetSemanticClass(u"час/Hour"))));
+	AddAnalysisRule(russian, u"How far it is",
+	                Production(isDistance(IsAny({u"Minute", u"Hour", u"Day"})),
+	                           {SetSemanticClass(u"GettingThere"), Default({u"Tense"}),
+	                            ModifyVariable("time", {SetSlot(u"Throughout"), SetSemanteme(u"Indefinite")}),
+	                            NewChild(it, SetSlot(u"Agent"))}));
+	AddAnalysisRule(russian, u"How long it takes as it is so far",
+	                Production({CheckSemanticClass(u"GettingThere"), CheckNot(HasTense()),
+	                            CheckChild("who", {CheckSlot(u"Agent"), CheckSemanticClass(u"оно/Mentioned")}),
+	                            CheckChild("time", CheckSlot(u"Throughout"))},
+	                           takes(AttachChild("time", SetSlot(u"Object")))));
 	const CCondition isDoubted = {isInfinitive,
 	                              CheckOr({IsBelow(isQuestion), HasRole(u"Agent", CheckSurfaceSlot(u"Obliged"))})};
 	AddAnalysisRule(russian, u"What somebody should do",

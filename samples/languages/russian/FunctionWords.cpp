@@ -124,7 +124,8 @@ void Russian::DescribeFunctionWords(CLanguage& russian)
 	// «Такой же большой, как кошка», «плавает как рыба».
 	russian.Words({u"Conjunction"})(u"как", {u"Comparison", u"Likeness"});
 	russian.IsRarer(russian.LexicalClass(u"как/Likeness"), 2); // «как мальчик читает?»
-	AddPrepositions(russian, GetPrepositions(), {u"Into", u"Onto", u"InYear", u"AroundHour", u"NearHour", u"Than", u"As"});
+	AddPrepositions(russian, GetPrepositions(),
+	                {u"Into", u"Onto", u"ToUnder", u"InYear", u"AroundHour", u"NearHour", u"Than", u"As"});
 	const CWords preposition = russian.Words({u"Preposition"});
 	addFormsWithVowel(russian, preposition);
 	preposition.OfOneForm().Unusual().Mean(u"часов в", u"Inside"); // «приду часов в семь»

@@ -33,21 +33,26 @@ static void addThingsAskedAbout(CLanguage& russian)
 // «Я устал»: he still is.
 static void addTiredness(CLanguage& russian)
 {
-	AddAnalysisRule(russian, u"Being tired",
-	                Production({CheckSemanticClass(u"GettingTired"), CheckSemanteme(u"Past"),
-	                            CheckNot(CheckOr({HasRole(u"Object"),
-	                                              HasRole(u"Content"),
-	                                              HasRole(u"Time", CheckNot(CheckSemanticClass(u"Today"))),
-	                                              HasRole(u"Manner", CheckNot(IsAny({u"SoMuch", u"Simply"}))),
-	                                              HasRole(u"OnEvent"),
-	                                              HasRole(u"ToSuchExtent"),
-	                                              {CheckSlot(u"Reason"), IsBelow(CheckSemanteme(u"Past"))}})),
-	                            CheckChild("who", CheckSlot(u"Agent"))},
-	                           {SetSemanticClass(u"Tired"), Default({u"Tense"}), SetSemanteme(u"Present"),
-	                            ModifyVariable("who", SetSlot(u"Bearer"))}));
+	const CCondition wasVeryTiredThere = {CheckChild(NoVariable, TellsPlace()),
+	                                      HasRole(u"Manner", CheckSemanticClass(u"FeltStrongly"))};
+	AddAnalysisRule(
+		russian, u"Being tired",
+		Production({CheckSemanticClass(u"GettingTired"), CheckSemanteme(u"Past"),
+	                CheckNot(CheckOr({HasRole(u"Object"),
+	                                  HasRole(u"Content"),
+	                                  HasRole(u"Time", CheckNot(CheckSemanticClass(u"Today"))),
+	                                  HasRole(u"Manner", CheckNot(IsAny({u"SoMuch", u"Simply", u"FeltStrongly"}))),
+	                                  wasVeryTiredThere,
+	                                  HasRole(u"OnEvent"),
+	                                  HasRole(u"ToSuchExtent"),
+	                                  {CheckSlot(u"Reason"), IsBelow(CheckSemanteme(u"Past"))}})),
+	                CheckChild("who", CheckSlot(u"Agent"))},
+	               {SetSemanticClass(u"Tired"), Default({u"Tense"}), SetSemanteme(u"Present"),
+	                ModifyVariable("who", SetSlot(u"Bearer"))}));
 	AddAnalysisRule(russian, u"So tired that something followed", // «так устала, что сразу легла спать»
-	                Production({CheckSemanticClass(u"GettingTired"), CheckSemanteme(u"Past"), HasRole(u"ToSuchExtent"),
-	                            CheckNot(HasRole(u"Object")), CheckChild("who", CheckSlot(u"Agent"))},
+	                Production({CheckSemanticClass(u"GettingTired"), CheckSemanteme(u"Past"),
+	                            CheckOr({HasRole(u"ToSuchExtent"), wasVeryTiredThere}), CheckNot(HasRole(u"Object")),
+	                            CheckChild("who", CheckSlot(u"Agent"))},
 	                           {SetSemanticClass(u"Tired"), ModifyVariable("who", SetSlot(u"Bearer"))}));
 }
 

@@ -64,6 +64,11 @@ void Russian::AddMeaningOfJudgements(CLanguage& russian)
 	               {SetSemanticClass(u"Glad"),
 	                NewChild(SetSemanticClass(u"Seeing"),
 	                         {SetSlot(u"Content"), AttachChild("guest", SetSlot(u"Object")), NameAgain("host")})}));
+	AddAnalysisRule(
+		russian, u"With whom it is easy to do", // «с ним легко разговаривать»
+		Production({CheckSemanticClass(u"Quality"), CheckNot(HasRole(u"Bearer")),
+	                CheckChild("company", CheckSlot(u"Company")), CheckChild("deed", CheckSlot(u"Content"))},
+	               ModifyVariable("deed", AttachChild("company", SetSlot(u"Company")))));
 	for (const auto& [word, size] : {std::pair(u"мал/Small", u"Small"), std::pair(u"велик/Big", u"Big")})
 		AddAnalysisRule(russian, u"For whom something is too " + std::u16string(size),
 		                Production({CheckSemanticClass(word), CheckChild("who", CheckSlot(u"Object"))},

@@ -74,6 +74,7 @@ CNounPhrases Russian::GetNounPhrases(CLanguage& russian)
 	prepositions.push_back({u"AroundHour", u"часов в/Inside", u"InAccusative, ~Free, #Analysis"});
 	prepositions.push_back({u"NearHour", u"около/Beside", u"InGenitive, ~Free, #Synthesis"});
 	prepositions.push_back({u"Onto", u"на/Surface", u"InAccusative, ~Free"});
+	prepositions.push_back({u"ToUnder", u"под/Beneath", u"InAccusative, ~Free"}); // «под кровать»
 	prepositions.push_back({u"Than", u"чем/Comparison", u"InNominative | (InAccusative, #Analysis)"});
 	prepositions.push_back({u"As", u"как/Comparison", u"InNominative"});
 	russian.SurfaceSlots.Add({.Name = u"YearWord", .CanBeLeft = false});

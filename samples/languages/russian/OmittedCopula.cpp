@@ -156,6 +156,8 @@ void COmittedCopula::DescribeTimes() const
 	describe(u"A day being then", u"Existential",
 	         {.Condition = u"Adverb", .SurfaceSlots = {u"Time"}}, // «сегодня понедельник»
 	         {.Condition = u"Temporal", .SurfaceSlots = {u"Subject"}});
+	onlyRead(u"How far it is", u"Existential", // «до вокзала двадцать минут пешком»
+	         {.SurfaceSlots = {u"Earlier"}}, {.Condition = u"Temporal", .SurfaceSlots = {u"Subject"}});
 	describe(u"An hour being then already", u"Existential", // «уже десять часов»
 	         {.Classes = {&russian.Meaning(u"Already")}, .SurfaceSlots = {u"Manner"}},
 	         {.Condition = u"Temporal", .SurfaceSlots = {u"Subject"}});

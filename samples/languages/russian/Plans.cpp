@@ -35,7 +35,8 @@ static void addSettledPlans(CLanguage& russian)
 			{CheckSemanteme(u"Present"), isDeed,
 	         CheckOr({HasRole(u"Time", isAhead), // «едем на дачу в выходные»
 	                  {IsAny({u"идти/Going", u"ехать/Going"}), HasRole(u"Time", CheckSemanticClass(u"On the weekend"))},
-	                  {isDeparture, CheckOr({isOnPoint, HasRole(u"Time", CheckSemanticClass(u"When"))})}}),
+	                  {isDeparture, CheckOr({isOnPoint, HasRole(u"Time", CheckSemanticClass(u"When")),
+	                                         HasRole(u"Manner", CheckSemanticClass(u"StayingAwayLong"))})}}),
 	         CheckNot(isUsual),
 	         CheckNot(CheckOr({CheckSlot(u"Condition"), CheckSlot(u"OnEvent"), HasRole(u"OnEvent")}))},
 			SetSemanteme(u"Ongoing")));

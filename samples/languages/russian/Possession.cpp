@@ -288,6 +288,8 @@ static void addGuests(CLanguage& russian)
 // «У меня болит голова», «сколько у тебя братьев?»: who has something, and whose thing it is that something happens to.
 void Russian::AddMeaningOfPossession(CLanguage& russian)
 {
+	AddAnalysisRule(russian, u"Whose feet are cold", // «ноги у меня замёрзли»
+	                GiveRole(IsAny({u"BodyPart", u"Hair"}), IsSomebody(), u"Nearness", u"Possessor"));
 	AddAnalysisRule(
 		russian, u"Mother's", // «мамина чашка»
 		Production({CheckGrammeme(u"Adjective"), IsAny({u"Kinsman", u"Kinswoman"}), CheckNot(CheckSlot(u"Possessor"))},

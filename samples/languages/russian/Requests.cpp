@@ -5,6 +5,19 @@
 void Russian::AddMeaningOfRequests(CLanguage& russian)
 {
 	const CAction me = {SetSemanticClass(u"я/Speaker"), SetSemanteme(u"Singular")};
+	const CCondition isGiven = {CheckSlot(u"Object"), CheckGrammeme(u"Noun")};
+	AddAnalysisRule(
+		russian, u"Whom to give something, if nobody says", // «дайте килограмм яблок»
+		Production({CheckSemanticClass(u"дать/Giving"), CheckSemanteme(u"Command"), CheckGrammeme(u"Imperative"),
+	                CheckNot(CheckSemanteme(u"Negative")), CheckNot(HasRole(u"Addressee")),
+	                CheckNot(HasRole(u"Purpose")), CheckChild(NoVariable, isGiven)},
+	               NewChild(me, SetSlot(u"Addressee"))));
+	AddAnalysisRule(
+		russian, u"Trying it", // «попробуй, это вкусно»
+		Production({CheckSemanticClass(u"TryingOut"), CheckSemanteme(u"Command"), CheckNot(HasRole(u"Object")),
+	                CheckNot(CheckSurfaceSlot(u"Fragment"))}, // «попробуй | открыть окно»
+	               NewChild(SetSemanticClass(u"оно/Mentioned"),
+	                        {SetSlot(u"Object"), SetSemanteme(u"Singular"), SetSemanteme(u"Neither")})));
 	const CCondition isNamedAgain = {CheckSurfaceSlot(u"Subject"), CheckController("who")};
 	const CCondition isDoneToAll = {CheckSlot(u"Content"), CheckNot(HasRole(u"Object")),
 	                                CheckChild("again", {CheckSurfaceSlot(u"Subject"), CheckController("all")})};

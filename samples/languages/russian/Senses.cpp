@@ -27,6 +27,18 @@ static void chooseQualities(CLanguage& russian)
 	read(u"толстый/Fatness", {u"Thing", u"Text"}, u"Thick");
 	read(u"острый/Sharp", {u"Food"}, u"Spicy");
 	read(u"дорогой/Expensive", {u"Human"}, u"Dear");
+	AddAnalysisRule(
+		russian, u"A playground is for children anyway", // «детская площадка»
+		Production({CheckSemanticClass(u"Playground"),
+	                CheckChild("childish", {CheckSlot(u"Quality"), CheckSemanticClass(u"детский/Childish")})},
+	               DeleteVariable("childish")));
+	AddAnalysisRule(
+		russian, u"For children", // «детская больница»
+		Production({IsAny({u"Place", u"Thing", u"Text"}),
+	                CheckChild("childish", {CheckSlot(u"Quality"), CheckSemanticClass(u"детский/Childish")})},
+	               {DeleteVariable("childish"),
+	                NewChild(SetSemanticClass(u"Child"),
+	                         {SetSlot(u"Purpose"), SetSemanteme(u"Plural"), SetSemanteme(u"Indefinite")})}));
 }
 
 // «Говори потише»: a little more so.
@@ -57,7 +69,10 @@ static void chooseThings(CLanguage& russian)
 	};
 	const CCondition isPlace = CheckOr({CheckSlot(u"Inside"), CheckSlot(u"Aim")});
 	const CAction single = {Default({u"Number"}), SetSemanteme(u"Singular")};
-	read(u"кино/Movie", isPlace, u"Cinema"); // «в кино»
+	read(u"кино/Movie", isPlace, u"Cinema");                                                // «в кино»
+	read(u"свет/Light", {CheckSlot(u"Surface"), CheckNot(HasRole(u"Possessor"))}, u"World", // «на свете»
+	     {SetSlot(u"Inside"), SetSemanteme(u"Definite")});
+	read(u"свет/Light", isObjectOf({u"отключать/SwitchingOff", u"отключить/SwitchingOff"}), u"Electricity");
 	read(u"Head", isObjectOf({u"DailyCare"}), u"Hair");
 	read(u"рыба/Fish", isObjectOf({u"Emotion", u"EatingAndDrinking", u"BuyingAndSelling"}), u"FishMeat");
 	read(u"рыба/Fish", IsBelow(CheckSemanticClass(u"Smell")), u"FishMeat"); // «пахнет рыбой»
@@ -244,6 +259,24 @@ static void chooseDeeds(CLanguage& russian)
 	         {CheckSemanticClass(u"Growing"), HasRole(u"Inside"),
 	          HasRole(u"Agent", CheckOr({SpeaksOrListens(), CheckSemanticClass(u"Human")}))},
 	         u"GrowingUp");
+	AddAnalysisRule(russian, u"Who doesn't hear well", // «дедушка плохо слышит», «я плохо понимаю»
+	                Production({IsAny({u"Hearing", u"Seeing", u"Understanding", u"Remembering", u"Knowing"}),
+	                            CheckSemanteme(u"Present"), CheckNot(CheckSemanteme(u"Negative")),
+	                            CheckChild("badly", {CheckSlot(u"Manner"), CheckSemanticClass(u"Badly"),
+	                                                 CheckNot(CheckSemanteme(u"Comparative"))})},
+	                           {SetSemanteme(u"Negative"), ModifyVariable("badly", SetSemanticClass(u"DoneWell"))}));
+	AddSense(russian, u"Writing an address down", // «напиши мне его адрес»
+	         {CheckSemanticClass(u"Spelling"), HasRole(u"Object", CheckSemanticClass(u"PostalAddress"))},
+	         u"WritingDown");
+	AddAnalysisRule(russian, u"What is too loud", // «сделай музыку потише»
+	                Production({IsAny({u"MakingQuieter", u"MakingLouder"}), CheckChild("sound", CheckSlot(u"Object"))},
+	                           ModifyVariable("sound", SetSemanteme(u"Definite"))));
+	AddAnalysisRule(
+		russian, u"Going by taxi", // «поедем на такси»
+		Production({CheckSemanticClass(u"Movement"),
+	                CheckChild("taxi", {CheckSlot(u"Aim"), CheckSemanticClass(u"такси/Taxi"), CheckGrammeme(u"Onto"),
+	                                    CheckNot(HasRole(u"Quality"))})},
+	               ModifyVariable("taxi", {SetSemanticClass(u"By taxi"), SetSlot(u"Manner"), Default({u"Number"})})));
 	AddSense(russian, u"Who is asked to come", // «приезжай скорее»
 	         {CheckSemanticClass(u"приезжать/Arriving"), CheckSemanteme(u"Command")}, u"Coming");
 	AddAnalysisRule(
@@ -258,10 +291,21 @@ static void chooseDeeds(CLanguage& russian)
 		{CheckSemanticClass(u"Schooling"),
 	     CheckChild("year", {CheckSlot(u"Inside"), IsAny({u"CalendarYear", u"SchoolGrade"}), HasRole(u"PlaceInRow")})},
 		u"быть/Existence");
+	const CCondition isBetter = {CheckOr({{CheckSlot(u"Manner"), CheckSemanticClass(u"DoneWell")},
+	                                      {CheckSlot(u"Quality"), CheckSemanticClass(u"Good")}}),
+	                             CheckSemanteme(u"Comparative")};
+	const CCondition isUnderstood = {CheckSlot(u"Agent"), CheckGrammeme(u"#DefaultFiller")};
+	AddAnalysisRule(russian, u"What had better be done", // «билеты лучше купить заранее»
+	                Production({CheckSemanteme(u"Command"), CheckGrammeme(u"Verb"), ShowsOnly(u"Infinitive"),
+	                            CheckChild("better", isBetter), CheckChild("who", isUnderstood)},
+	                           {DeleteVariable("better"), DeleteVariable("who"),
+	                            ReplaceCurrentConstituentWithNew(
+									SetSemanticClass(u"Good"),
+									{SetSlotOfVariable(This), SetSemanteme(u"Present"), SetSemanteme(u"Comparative"),
+	                                 AttachChild(This, {SetSlot(u"Content"), Default({u"Intention"})})})}));
 	AddAnalysisRule(russian, u"Rather staying at home", // «я лучше останусь дома»
 	                Production({CheckSemanteme(u"Future"), HasRole(u"Agent", CheckSemanticClass(u"Speaker")),
-	                            CheckChild("rather", {CheckSlot(u"Manner"), CheckSemanticClass(u"DoneWell"),
-	                                                  CheckSemanteme(u"Comparative")})},
+	                            CheckChild("rather", isBetter)},
 	                           ModifyVariable("rather", {SetSemanticClass(u"Preferably"), SetSlot(u"Comment"),
 	                                                     Default({u"Degree"})})));
 	AddAnalysisRule(

@@ -99,7 +99,8 @@ void Russian::AddMeaningOfSupposition(CLanguage& russian)
 	                           {Default({u"Tense"}), ModifyVariable("we", SetSemanteme(u"Plural"))}));
 	// «Пойдём домой!»
 	const CCondition areUnderstood = {CheckSemanticClass(u"Speaker"), CheckGrammeme(u"#DefaultFiller")};
-	const CCondition isSaidFirst = {CheckOr({CheckSlot(u"Time"), CheckSlot(u"Comment")}), // «завтра поедем на дачу»
+	const CCondition isSaidFirst = {CheckOr({CheckSlot(u"Time"), CheckSlot(u"Comment"), // «завтра поедем на дачу»
+	                                         CheckSemanticClass(u"DoneWell")}), // «лучше поедем на такси»
 	                                CheckGrammeme(u"#LeftChild")};
 	AddAnalysisRule(russian, u"Who shall go",
 	                Production({CheckSemanticClass(u"Going"), ShowsOnly(u"Plural"), CheckSemanteme(u"Future"),
@@ -128,7 +129,7 @@ void Russian::AddWordingOfSupposition(CLanguage& russian)
 	                      Production(CheckSemanteme(u"Supposed"), {SetGrammeme(u"Hypothetical"), SetGrammeme(u"WithBe"),
 	                                                               SetGrammeme(u"PastAuxiliary")}),
 	                      Production({}, SetGrammeme(u"Factual"))})));
-	const CCondition isProposed = {CheckSemanteme(u"Command"), HasRole(u"Agent", CheckSemanticClass(u"Speaker"))};
+	const CCondition isProposed = IsProposed();
 	const CAction propose = SetGrammeme(u"WithProposal");
 	AddWordingRule(
 		russian, u"What is proposed",

@@ -38,6 +38,12 @@ void Russian::DescribeSurroundings(CLanguage& russian)
 		russian.SyntParadigms.AddLevel(u"Government", {{.Grammeme = u"Befalling", .Condition = impersonal}});
 	for (const CChange& change : changes)
 		russian.LexicalClass(classOf(change)).PrivateParadigmLevels.push_back(alone);
+	russian
+		.LexicalClass(u"бывать/Becoming") // «зимой бывает холодно»
+		.PrivateParadigmLevels.push_back(
+			russian.SyntParadigms.AddLevel(u"Government", {{.Grammeme = u"Befalling",
+	                                                        .Slots = {{u"Impression", u"Impressing, Ambient"}},
+	                                                        .Condition = impersonal + u", #Analysis"}}));
 	russian.LexicalClass(u"пахнуть/SmellingThere")
 		.PrivateParadigmLevels.push_back(
 			russian.SyntParadigms.AddLevel(u"Government", {{.Grammeme = u"Befalling",

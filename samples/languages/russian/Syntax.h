@@ -39,6 +39,7 @@ void AddMeaningOfPlans(CLanguage& russian); // before that of experiencers
 CCondition HappensAgainAndAgain();
 void AddWordingOfAspect(CLanguage& russian);
 void AddWordingOfJourneys(CLanguage& russian);
+void AddMeaningOfRegrets(CLanguage& russian);
 void AddMeaningOfRequests(CLanguage& russian);
 void DescribeRemainders(CLanguage& russian);
 void AddMeaningOfRemainders(CLanguage& russian); // before that of possession

@@ -58,7 +58,8 @@ void Russian::DescribeTerms(CLanguage& russian)
 		{{u"Instrument", // «ножом», «чем?»
 	      u"Substantive | (Pronoun, Interrogative | (Indefinite, Neuter)), NoPreposition, Instrumental, Inanimate"},
 	     {u"Inside", u"(On | Into, #Synthesis)"},
-	     {u"Surface", u"(Onto, #Synthesis)"},                      // «на стол»
+	     {u"Surface", u"(Onto, #Synthesis)"}, // «на стол»
+	     {u"Beneath", u"ToUnder"},
 	     {u"Nearness", u"(On, Open) | (In | Behind, #Synthesis)"}, // «на вокзале», «в школе»
 	     {u"Origin", u"(At, #Synthesis)"},
 	     {u"Aim", u"(Into | Onto, ~Temporal) | (Before, #Synthesis)"}, // not «в пять часов», «на час»

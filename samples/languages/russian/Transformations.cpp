@@ -41,6 +41,9 @@ static void addNewThings(CLanguage& russian)
 	                            CheckChild("more", {CheckSlot(u"Manner"), CheckSemanticClass(u"MoreSo")}),
 	                            CheckNot(HasRole(u"Standard"))},
 	                           ModifyVariable("more", {SetSemanticClass(u"NoLonger"), Default({u"Degree"})})));
+	AddAnalysisRule(russian, u"What shall not be done anymore", // «больше не звони»
+	                Production({CheckSemanteme(u"Command"), HasRole(u"Manner", CheckSemanticClass(u"NoLonger"))},
+	                           SetSemanteme(u"Negative")));
 	const CCondition isSomebody = {CheckSurfaceSlot(u"Absentee"), IsSomebody()};
 	const CCondition isPlaceless = {isAbsent, HasRole(u"Agent", isSomebody),
 	                                CheckNot(CheckChild(NoVariable, TellsPlace()))};
@@ -370,6 +373,9 @@ static void addPieces(CLanguage& russian)
 	                            CheckChild(NoVariable, CheckOr({isNamed, tellsOfSomebody})),
 	                            CheckChild("deed", {CheckSemanteme(u"Past"), CheckChild("i", isUnderstood)})},
 	                           {DeleteVariable("i"), ModifyVariable("deed", SetSemanteme(u"OfNobody"))}));
+	AddAnalysisRule(russian, u"And if it is so", // «а | если он не придёт?»: others tell no future there
+	                Production({isFragment, CheckGrammeme(u"TellingCondition"), CheckSemanteme(u"Future")},
+	                           {Default({u"Tense"}), SetSemanteme(u"Present")}));
 	AddAnalysisRule(
 		russian, u"And what, not than what", // «хорошо, | а | когда?»
 		Production({isFragment, CheckSemanticClass(u"а/Comparison"), IsBelow(CheckSemanticClass(u"Question"))},
@@ -378,13 +384,17 @@ static void addPieces(CLanguage& russian)
 	                                CheckNot(HasRole(u"Object")), CheckNot(HasRole(u"Content"))};
 	const CCondition isKind = {isFragment, CheckGrammeme(u"Adjective"), CheckGrammeme(u"Accusative"),
 	                           CheckGrammeme(u"Full")};
-	AddAnalysisRule(
-		russian, u"The red one", // «я возьму | красную»
-		Production({CheckSemanticClass(u"Phrase"), CheckChild("deed", lacksObject), CheckChild("kind", isKind)},
-	               ModifyVariable("deed",
-	                              NewChild(SetSemanticClass(u"#OneOfKind/OneOfKind"),
-	                                       {SetSlot(u"Object"), SetSemanteme(u"Singular"), SetSemanteme(u"Definite"),
-	                                        AttachChild("kind", {SetSlot(u"Quality"), Default({u"Completeness"})})}))));
+	const CCondition isNew = {isKind, CheckSemanticClass(u"New")};
+	const auto takes = [](std::u16string_view definiteness) {
+		return ModifyVariable("deed",
+		                      NewChild(SetSemanticClass(u"#OneOfKind/OneOfKind"),
+		                               {SetSlot(u"Object"), SetSemanteme(u"Singular"), SetSemanteme(definiteness),
+		                                AttachChild("kind", {SetSlot(u"Quality"), Default({u"Completeness"})})}));
+	};
+	AddAnalysisRule(russian, u"The red one", // «я возьму | красную», but «купил | новую»
+	                Provided({CheckSemanticClass(u"Phrase"), CheckChild("deed", lacksObject)},
+	                         FirstOf({Production(CheckChild("kind", isNew), takes(u"Indefinite")),
+	                                  Production(CheckChild("kind", isKind), takes(u"Definite"))})));
 	AddAnalysisRule(russian, u"Okay, not well",
 	                Production({isFragment, CheckSemanticClass(u"DoneWell"), CheckNot(CheckChild(NoVariable)),
 	                            CheckNot(CheckGrammeme(u"Comparative")), CheckGrammeme(u"#AtLeftEdge")},
@@ -429,6 +439,10 @@ static void addNumber(CLanguage& russian)
 	AddAnalysisRule(russian, u"Potatoes", // «купи картошки»: others count them
 	                Production({IsAny({u"Vegetable", u"Nut", u"Fruit", u"Clothing"}), CheckGrammeme(u"Uncountable"),
 	                            CheckSemanteme(u"Singular")},
+	                           {Default({u"Number"}), SetSemanteme(u"Plural")}));
+	AddAnalysisRule(russian, u"Several who speak", // «сначала поедим, потом поговорим»
+	                Production({CheckSemanticClass(u"Speaker"), CheckGrammeme(u"#DefaultFiller"), CheckSlot(u"Agent"),
+	                            IsBelow({CheckSemanteme(u"Future"), ShowsOnly(u"Plural")})},
 	                           {Default({u"Number"}), SetSemanteme(u"Plural")}));
 	// «Пальто висит»: only the verb tells that.
 	const CCondition showsNone = {CheckGrammeme(u"Noun"), CheckGrammeme(u"ZeroCase"), CheckSlot(u"Agent"),
@@ -573,6 +587,7 @@ void Russian::DescribeTransformations(CLanguage& russian)
 	AddNegationRule(russian);
 	AddAnalysisRule(russian, u"Negation of what is denied anyway",
 	                Production(IsDeniedAnyway(), Default({u"Polarity"})));
+	AddMeaningOfRegrets(russian);
 	AddMeaningOfPerceptions(russian);
 	addPoliteInquiries(russian);
 	addUnknownThings(russian);

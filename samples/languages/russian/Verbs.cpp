@@ -9,6 +9,7 @@ void Russian::DescribeVerbs(CLanguage& russian)
 		imperfective.Unusual()(lemma, {u"Existence"});
 	for (const std::u16string_view lemma : {u"побывать", u"побыть"})
 		russian.Words({u"Verb", u"Perfective"}).Unusual()(lemma, {u"Existence"});
+	imperfective.Unusual().Mean(u"бывать", u"Becoming");
 	imperfective(u"мочь", {u"Ability"});
 	imperfective.Unusual()(u"уметь", {u"Ability"});
 	russian.Words({u"Verb", u"Perfective"}).Unusual()(u"смочь", {u"Ability"});

@@ -27,5 +27,5 @@ void Russian::AddMeaningOfWishes(CLanguage& russian)
 		russian, u"How things are",
 		Production({CheckSemanticClass(u"Matter"), CheckSemanteme(u"Plural"),
 	                IsBelow({CheckSemanticClass(u"Existence"), HasRole(u"Manner", CheckSemanticClass(u"How"))})},
-	               SetSemanticClass(u"Thing")));
+	               {SetSemanticClass(u"Thing"), SetSemanteme(u"Indefinite")}));
 }

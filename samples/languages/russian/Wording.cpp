@@ -181,6 +181,7 @@ static void addPrepositions(CLanguage& russian)
 		IsBelow(IsAny({u"Spending", u"MakingImpression"}));
 	const CCondition isFallenOn = {IsBelow(CheckSemanticClass(u"Falling")), CheckNot(CheckSemanticClass(u"Way"))};
 	choose(u"Surface", {{isPlaced, u"Onto"}, {isSpent, u"Onto"}, {isFallenOn, u"Onto"}}, u"On");
+	choose(u"Beneath", {{isPlaced, u"ToUnder"}}, u"Under"); // «положил под стол»
 	const CCondition isSomebodysPlace = {CheckSemanticClass(u"место/Place"), HasRole(u"Possessor")}; // «на моём месте»
 	choose(u"Inside", {{isPlaced, u"Into"}, {isSomebodysPlace, u"On"}, {{isOnIt, CheckNot(Raise(takesPart))}, u"On"}},
 	       u"In");
@@ -596,6 +597,10 @@ static void askOfThis(CLanguage& russian)
 void Russian::DescribeWording(CLanguage& russian)
 {
 	askOfThis(russian);
+	AddWordingRule(
+		russian, u"What shall not be done anymore", // «не звони мне больше»
+		Production({CheckSemanteme(u"Command"), CheckChild("longer", CheckSemanticClass(u"NoLonger"))},
+	               {SetSemanteme(u"Negative"), ModifyVariable("longer", SetSemanticClass(u"больше/MoreSo"))}));
 	addReflexives(russian);
 	AddWordingOfLack(russian);
 	AddWordingOfTimes(russian);
