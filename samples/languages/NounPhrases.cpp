@@ -70,7 +70,8 @@ void describeSlotsBehindNoun(CLanguage& language, const CNounPhrases& phrases)
 	                           .SemanticSlots = {u"Possessor", u"Whole"},
 	                           .FillerCondition = u"AsOwner",
 	                           .CanBeLeft = false});
-	AddSlotOfPhrase(language, {.Name = u"Concern", .SemanticSlots = {u"Matter"}, .FillerCondition = u"Nominal | OfAnybody"});
+	AddSlotOfPhrase(language,
+	                {.Name = u"Concern", .SemanticSlots = {u"Matter"}, .FillerCondition = u"Nominal | OfAnybody"});
 	slots.Add({.Name = u"RelativeOwner",
 	           .SemanticSlots = {u"Possessor", u"Whole"},
 	           .FillerCondition = u"Relative, NoPreposition, " + phrases.RelativeOwner,

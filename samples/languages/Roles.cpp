@@ -188,7 +188,7 @@ static void describeFillers(CLanguage& language)
 	fill(u"DayOfMonth", u"Matter", {u"Month"});
 	for (const std::u16string_view owner : {u"Queue", u"Turn", u"Chance", u"Opportunity"})
 		fill(owner, u"Matter", {u"Process", u"Quality"}); // "a chance to win"
-	fill(u"Being", u"Whole", {u"Place", u"Event"}); // "the mayor of the city"
+	fill(u"Being", u"Whole", {u"Place", u"Event"});       // "the mayor of the city"
 	for (const std::u16string_view owner : {u"Worker", u"Teacher", u"Counterpart", u"Leader"}) // "a bus driver"
 		fill(owner, u"Whole", {u"Place", u"Event", u"Thing", u"Notion", u"Text"});
 	fill(u"Riverside", u"Whole", {u"River", u"Sea", u"Ocean", u"Lake"}, {u"River", u"Sea", u"Ocean", u"Lake"});

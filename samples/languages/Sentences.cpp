@@ -40,7 +40,7 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	          .FillerCondition = u"Predicate, RelativeClause, Unsubordinated"});
 	addInner({.Name = u"Heading",
 	          .SemanticSlots = {u"Content"},
-	          .FillerCondition = u"(Substantive | Numeral, NoPreposition, AsHeading) | Listed",
+	          .FillerCondition = u"(Substantive | Numeral, NoPreposition, AsHeading, ~WithRelativeOwner) | Listed",
 	          .RightPunctuators = endsInQuotations,
 	          .KeepsSourcePunctuation = endOfQuotedStatement.empty()});
 	// Sentences in quotation marks, and the sentence around them.
@@ -59,7 +59,8 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 			continue;
 		addInner({.Name = u"Only" + relation.Name,
 		          .SemanticSlots = {relation.Name},
-		          .FillerCondition = u"As" + relation.Name});
+		          // But "who?" has left no preposition behind.
+		          .FillerCondition = u"As" + relation.Name + u", AsMovedCircumstance, ~Relative, ~WithRelativeOwner"});
 		alone.push_back({u"Only" + relation.Name});
 	}
 	addInner({.Name = u"OnlyTime", .SemanticSlots = {u"Time"}, .FillerCondition = u"AsTime"}); // "At eight."
@@ -68,7 +69,7 @@ void DescribeSentences(CLanguage& language, const TPunctuation& endOfQuotedState
 	// "Really?", "why?"
 	addInner({.Name = u"Answer",
 	          .SemanticSlots = {u"Content"},
-	          .FillerCondition = u"Adverb | (Pronoun, Independent, NoPreposition, AsAnswer)"});
+	          .FillerCondition = u"Adverb | (Pronoun, Independent, NoPreposition, AsAnswer, ~Relative)"});
 	alone.push_back({u"Answer"});
 	// Whatever is left where no tree covers the whole.
 	addInner({.Name = u"Fragment",

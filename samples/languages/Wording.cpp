@@ -47,7 +47,8 @@ CCondition IsInfinitive()
 {
 	const CCondition isPurpose = {CheckSlot(u"ForPurpose"), CheckNot(HasOwnAgent())};
 	const CCondition isOfNoun = {CheckSlot(u"Matter"), CheckGrammeme(u"Verb")}; // "a chance to win"
-	return {CheckOr({CheckSlot(u"Content"), isPurpose, isOfNoun}), CheckNot(HasTense()), CheckNot(CheckSemanteme(u"Command"))};
+	return {CheckOr({CheckSlot(u"Content"), isPurpose, isOfNoun}), CheckNot(HasTense()),
+	        CheckNot(CheckSemanteme(u"Command"))};
 }
 
 CCondition IsDeedBesides()

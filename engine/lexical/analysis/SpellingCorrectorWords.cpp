@@ -138,9 +138,9 @@ void CSpellingCorrector::CorrectKnownWords(CLexicalStructure& structure)
 			const bool meansSeveralWords = std::ranges::any_of(corrections, hasSeveralWords);
 			const CSpan span = {word.Begin, word.End, word.CaseTypes,
 			                    word.Kind == TLexicalSegmentKind::Acronym || meansSeveralWords};
-			addBestCorrections(
-				span, getCorrectionWeight(isCapitalizedForCorrection(word), word.Begin, word.End, structure),
-				corrections, structure);
+			addBestCorrections(span,
+			                   getCorrectionWeight(isCapitalizedForCorrection(word), word.Begin, word.End, structure),
+			                   corrections, structure);
 			if (meansSeveralWords)
 				detachReplacedLetters(span, structure);
 		}
@@ -270,8 +270,8 @@ void CSpellingCorrector::correctUnknownWord(std::u16string_view word, const COcc
 	for (const auto& [begin, end, caseTypes, segment] : occurrences) {
 		const bool isCapitalized = segment != nullptr && isCapitalizedForCorrection(*segment);
 		const CSpan span = {begin, end, caseTypes, isAligned};
-		const std::optional<int> best = addBestCorrections(
-			span, getCorrectionWeight(isCapitalized, begin, end, structure), corrections, structure);
+		const std::optional<int> best =
+			addBestCorrections(span, getCorrectionWeight(isCapitalized, begin, end, structure), corrections, structure);
 		if (isAligned && std::ranges::any_of(corrections, hasSeveralWords))
 			detachReplacedLetters(span, structure);
 		if (best && *best < leastDoubtfulCost && !isCapitalized && segment != nullptr)

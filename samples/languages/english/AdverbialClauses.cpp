@@ -74,13 +74,13 @@ void English::AddMeaningOfAdverbialClauses(CLanguage& english)
 	                      Production({CheckNot(isSoNow), IsBelow(CheckSemanteme(u"Command"))}, future)})));
 	const CCondition isOtherPerson = {CheckSlot(u"Identity"),
 	                                  CheckOr({CheckSemanticClass(u"Listener"), CheckGrammeme(u"Personal")})};
-	AddAnalysisRule(english, u"If I were you", // «на твоём месте»
-	                Production({CheckSlot(u"Condition"), CheckSemanticClass(u"Existence"),
-	                            CheckNot(CheckSemanteme(u"Negative")),
-	                            HasRole(u"Agent", CheckSemanticClass(u"Speaker")), CheckChild("other", isOtherPerson)},
-	                           ReplaceCurrentConstituentWithNew(SetSemanticClass(u"place/Place"),
-	                                                            {SetSlot(u"Inside"), SetSemanteme(u"Singular"),
-	                                                             AttachChild("other", SetSlot(u"Possessor"))})));
+	AddAnalysisRule(
+		english, u"If I were you", // «на твоём месте»
+		Production({CheckSlot(u"Condition"), CheckSemanticClass(u"Existence"), CheckNot(CheckSemanteme(u"Negative")),
+	                HasRole(u"Agent", CheckSemanticClass(u"Speaker")), CheckChild("other", isOtherPerson)},
+	               ReplaceCurrentConstituentWithNew(
+					   SetSemanticClass(u"place/Place"),
+					   {SetSlot(u"Inside"), SetSemanteme(u"Singular"), AttachChild("other", SetSlot(u"Possessor"))})));
 	AddAnalysisRule(english, u"What somebody may mind", // «ты не против, если я открою окно?»
 	                Production({CheckSlot(u"Condition"), CheckSemanteme(u"Present"),
 	                            IsBelow(CheckSemanticClass(u"Minding")), CheckNot(CheckSemanteme(u"Supposed"))},

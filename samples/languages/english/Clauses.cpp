@@ -6,12 +6,9 @@ using namespace DictionaryWriter;
 static TAgreement agreementWithSubject()
 {
 	TAgreement variants = AgreementWithSubject();
+	variants.push_back({{}, u"Finite, Past, Plural, TellingCondition, #Analysis", u"Singular, #Uncoordinated", true});
 	variants.push_back(
-		{{}, u"Finite, Past, Plural, TellingCondition, #Analysis", u"Singular, #Uncoordinated", true});
-	variants.push_back({{},
-	                    u"Compound, PastAuxiliary, ThirdPlural, TellingCondition, #Analysis",
-	                    u"Singular, #Uncoordinated",
-	                    true});
+		{{}, u"Compound, PastAuxiliary, ThirdPlural, TellingCondition, #Analysis", u"Singular, #Uncoordinated", true});
 	return variants;
 }
 

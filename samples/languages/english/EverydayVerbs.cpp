@@ -188,11 +188,11 @@ void addWhatIsLeftAndTaken(CLanguage& english)
 
 void addErrands(CLanguage& english)
 {
-	AddAnalysisRule(english, u"To whom it is sent", // but "sent to London"
-	                GiveRole({CheckSemanticClass(u"Sending"), CheckNot(HasRole(u"Object", CheckSemanticClass(u"Being")))},
-	                         CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(),
-	                                                                  CheckSemanticClass(u"Mentioned")}),
-	                         u"Aim", u"Addressee"));
+	AddAnalysisRule(
+		english, u"To whom it is sent", // but "sent to London"
+		GiveRole({CheckSemanticClass(u"Sending"), CheckNot(HasRole(u"Object", CheckSemanticClass(u"Being")))},
+	             CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(), CheckSemanticClass(u"Mentioned")}), u"Aim",
+	             u"Addressee"));
 	// "The train arrived ten minutes late".
 	AddAnalysisRule(english, u"By how long it came late",
 	                Production({IsAny({u"Coming", u"Arriving"}), CheckChild("late", CheckSemanticClass(u"Late")),
@@ -201,16 +201,16 @@ void addErrands(CLanguage& english)
 	                            ModifyVariable("time", SetSlot(u"ForTime"))}));
 	// "The light is off", "was the radio on?": somebody switched it so.
 	for (const auto& [state, deed] : {std::pair(u"BeingOn", u"SwitchingOn"), std::pair(u"BeingOff", u"SwitchingOff")})
-		AddAnalysisRule(english, std::u16string(state),
-		                Production({CheckSemanticClass(state),
-		                            CheckChild("what", {CheckSlot(u"Agent"), CheckNot(CheckSemanticClass(u"Artwork"))})},
-		                           {SetSemanticClass(deed), ModifyVariable("what", SetSlot(u"Object"))}));
-	AddAnalysisRule(
-		english, u"Having a good time",
-		Production({CheckSemanticClass(u"Having"),
-	                CheckChild("time", {CheckSlot(u"Object"), CheckSemanticClass(u"Time"),
-	                                    HasRole(u"Quality", IsAny({u"Good", u"Great", u"Wonderful"}))})},
-	               {SetSemanticClass(u"HavingFun"), DeleteVariable("time")}));
+		AddAnalysisRule(
+			english, std::u16string(state),
+			Production({CheckSemanticClass(state),
+		                CheckChild("what", {CheckSlot(u"Agent"), CheckNot(CheckSemanticClass(u"Artwork"))})},
+		               {SetSemanticClass(deed), ModifyVariable("what", SetSlot(u"Object"))}));
+	AddAnalysisRule(english, u"Having a good time",
+	                Production({CheckSemanticClass(u"Having"),
+	                            CheckChild("time", {CheckSlot(u"Object"), CheckSemanticClass(u"Time"),
+	                                                HasRole(u"Quality", IsAny({u"Good", u"Great", u"Wonderful"}))})},
+	                           {SetSemanticClass(u"HavingFun"), DeleteVariable("time")}));
 	AddSense(english, u"What happened is reported", // «сообщить о краже»
 	         {CheckSemanticClass(u"Reporting"), HasRole(u"Object", CheckSemanticClass(u"Event"))}, u"ReportingEvent");
 	AddSense(

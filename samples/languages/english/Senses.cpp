@@ -599,9 +599,9 @@ void CSenses::ReadQualities() const
 	                                                CheckChild("yet", CheckSemanticClass(u"yet/Still"))})},
 	                           AttachChild("yet", SetSlot(u"Manner"))));
 	read(u"Nothing ever happens",
-	     {CheckSemanticClass(u"Ever"), IsBelow({CheckNot(CheckSemanteme(u"Question")),
-	                                          CheckOr({CheckSemanteme(u"Negative"),
-	                                                   HasRole(u"Agent", IsAny({u"Nobody", u"Nothing"}))})})},
+	     {CheckSemanticClass(u"Ever"),
+	      IsBelow({CheckNot(CheckSemanteme(u"Question")),
+	               CheckOr({CheckSemanteme(u"Negative"), HasRole(u"Agent", IsAny({u"Nobody", u"Nothing"}))})})},
 	     u"Never");
 	// "Has he come yet?"
 	AddAnalysisRule(english, u"Yet in a question",
@@ -879,11 +879,12 @@ void CSenses::ReadRequests() const
 void CSenses::ReadStatesOfThings() const
 {
 	// "Your room is a mess": «в твоей комнате беспорядок».
-	AddAnalysisRule(english, u"What a mess it is there",
-	                Production({CheckSemanticClass(u"Existence"),
-	                            CheckChild("place", {CheckSlot(u"Agent"), CheckSemanticClass(u"Place")}),
-	                            CheckChild("mess", {CheckSlot(u"Identity"), CheckSemanticClass(u"Mess")})},
-	                           {ModifyVariable("place", SetSlot(u"Inside")), ModifyVariable("mess", SetSlot(u"Agent"))}));
+	AddAnalysisRule(
+		english, u"What a mess it is there",
+		Production({CheckSemanticClass(u"Existence"),
+	                CheckChild("place", {CheckSlot(u"Agent"), CheckSemanticClass(u"Place")}),
+	                CheckChild("mess", {CheckSlot(u"Identity"), CheckSemanticClass(u"Mess")})},
+	               {ModifyVariable("place", SetSlot(u"Inside")), ModifyVariable("mess", SetSlot(u"Agent"))}));
 	// "Things have changed": «всё изменилось».
 	const CCondition areUnspecified = {CheckSemanticClass(u"thing/Thing"), CheckSemanteme(u"Plural"),
 	                                   ShowsOnly(u"Undetermined"), CheckNot(CheckChild(NoVariable)),

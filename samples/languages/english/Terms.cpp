@@ -63,6 +63,7 @@ void English::DescribeTerms(CLanguage& english)
 	}
 	DefineRelations(english, GetPrepositions(), otherFillers);
 	// "At that time", "on that day", "in this year"; "in an hour" is still to come.
-	terms.Define(u"AsTime",
-	             u"(Numeral, At | In | Around) | (Temporal | Uncountable, At | On | (In, WithDefiniteArticle | WithPointer))");
+	terms.Define(
+		u"AsTime",
+		u"(Numeral, At | In | Around) | (Temporal | Uncountable, At | On | (In, WithDefiniteArticle | WithPointer))");
 }

@@ -21,10 +21,10 @@ static void addOpinions(CLanguage& english)
 	                Production({CheckSemanticClass(u"Pretending"), CheckGrammeme(u"Intending"),
 	                            CheckChild("deed", CheckSlot(u"Content"))},
 	                           ModifyVariable("deed", SetSemanteme(u"Present"))));
-	AddAnalysisRule(english, u"Who thinks so", // «я так думаю»
-	                Production(CheckSemanticClass(u"ThinkingSo"),
-	                           {SetSemanticClass(u"Thinking"),
-	                            NewChild(SetSemanticClass(u"SoStrongly"), SetSlot(u"Manner"))}));
+	AddAnalysisRule(
+		english, u"Who thinks so", // «я так думаю»
+		Production(CheckSemanticClass(u"ThinkingSo"),
+	               {SetSemanticClass(u"Thinking"), NewChild(SetSemanticClass(u"SoStrongly"), SetSlot(u"Manner"))}));
 	AddAnalysisRule(english, u"Who hopes so", // «надеюсь»
 	                Production({CheckSemanticClass(u"Hoping"), CheckNot(HasRole(u"Content")),
 	                            CheckChild("so", IsAny({u"LikeThat", u"SoMuch"}))},
@@ -139,15 +139,16 @@ static void addThingsWanted(CLanguage& english)
 	const CCondition isSome = {CheckChild("thing", {isThing, CheckNot(CheckSemanteme(u"Definite"))}),
 	                           CheckNot(IsAny({u"Occurrence", u"Existence", u"Quality"}))};
 	const CCondition isDoneWithThis = {CheckChild("thing", isThing), HasRole(u"Object")},
-					 isDoneWithSomebody = {CheckChild("thing", CheckSlot(u"Agent")), CheckGrammemeComplement(u"NotStranded")};
+					 isDoneWithSomebody = {CheckChild("thing", CheckSlot(u"Agent")),
+	                                       CheckGrammemeComplement(u"NotStranded")};
 	const CAction nameAgain = NameAgain();
-	AddAnalysisRule(english, u"What something is wanted for",
-	                Production({IsAny({u"Needing", u"Wanting"}), CheckGrammeme(u"Wishing"),
-	                            CheckChild("who", CheckSlot(u"Agent")),
-	                            CheckChild("deed", {CheckSlot(u"Content"), CheckNot(HasTense()),
-	                                                CheckOr({isSome, isDoneWithThis, isDoneWithSomebody})})},
-	                           {AttachChild("thing", SetSlot(u"Object")),
-	                            ModifyVariable("deed", {SetSlot(u"ForPurpose"), nameAgain})}));
+	AddAnalysisRule(
+		english, u"What something is wanted for",
+		Production(
+			{IsAny({u"Needing", u"Wanting"}), CheckGrammeme(u"Wishing"), CheckChild("who", CheckSlot(u"Agent")),
+	         CheckChild("deed", {CheckSlot(u"Content"), CheckNot(HasTense()),
+	                             CheckOr({isSome, isDoneWithThis, isDoneWithSomebody})})},
+			{AttachChild("thing", SetSlot(u"Object")), ModifyVariable("deed", {SetSlot(u"ForPurpose"), nameAgain})}));
 }
 
 // "There is nothing to eat", "I have a lot of work to do", "it's too late to call him".

@@ -15,9 +15,9 @@ void English::AddMeaningOfTimes(CLanguage& english)
 		                           {SetSemanticClass(adverb), Default({u"Definiteness", u"Number"})}));
 	// "I was busy that evening": not on and on.
 	const CCondition isOneOfMany = HasRole(u"Reference", IsAny({u"PointingAway", u"SameOne"}));
-	AddAnalysisRule(english, u"That day",
-	                Production({CheckSlot(u"Throughout"), CheckGrammeme(u"NoPreposition"), isOneOfMany},
-	                           SetSlot(u"Time")));
+	AddAnalysisRule(
+		english, u"That day",
+		Production({CheckSlot(u"Throughout"), CheckGrammeme(u"NoPreposition"), isOneOfMany}, SetSlot(u"Time")));
 	AddAnalysisRule(english, u"Around some hour", // "came around six"
 	                Production({CheckSlot(u"Time"), CheckGrammeme(u"Around")},
 	                           NewChild(SetSemanticClass(u"RoughlySoMuch"), SetSlot(u"Focus"))));
@@ -68,8 +68,8 @@ void English::AddMeaningOfTimes(CLanguage& english)
 	                                     {SetSlot(u"Object"), SetSemanteme(u"Plural"), AskHowMany()})}));
 	// "He is ten".
 	const CCondition isHeOrShe = {CheckGrammeme(u"Personal"), CheckNot(ShowsOnly(u"Neuter"))};
-	const CCondition isSomebody = {CheckSlot(u"Agent"), CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(),
-	                                                             isHeOrShe})};
+	const CCondition isSomebody = {CheckSlot(u"Agent"),
+	                               CheckOr({CheckSemanticClass(u"Being"), SpeaksOrListens(), isHeOrShe})};
 	AddAnalysisRule(english, u"How many years somebody has",
 	                Production({CheckSemanticClass(u"Existence"), CheckChild("who", isSomebody),
 	                            CheckChild("number", {CheckSlot(u"Identity"), CheckGrammeme(u"Numeral")})},

@@ -141,11 +141,12 @@ CCondition isCourse()
 	// «Рад это слышать»: whoever is glad already hears it.
 	const CCondition isPerceived = {IsAny({u"Hearing", u"Seeing"}), IsBelow(feelsNow())};
 	const CCondition isLong = HasRole(u"Manner", CheckSemanticClass(u"AllTheWhile")); // «смеяться весь вечер»
-	const CCondition isMoved = { // «заставляет меня смеяться»
-		IsAny({u"Laughing", u"Crying", u"Smiling", u"Pondering"}),
-		IsBelow({CheckSemanticClass(u"Forcing"), CheckSemanteme(u"Present")})};
+	const CCondition isMoved = {// «заставляет меня смеяться»
+	                            IsAny({u"Laughing", u"Crying", u"Smiling", u"Pondering"}),
+	                            IsBelow({CheckSemanticClass(u"Forcing"), CheckSemanteme(u"Present")})};
 	const CCondition isTakenInTurn = {CheckSlot(u"Matter"), IsBelow(CheckSemanticClass(u"Queue"))};
-	return {IsInfinitive(), CheckOr({isMoved, isTakenInTurn, isDeparture, isBusy, isPerceived, isLong, isDoneForItself()})};
+	return {IsInfinitive(),
+	        CheckOr({isMoved, isTakenInTurn, isDeparture, isBusy, isPerceived, isLong, isDoneForItself()})};
 }
 
 // «Забыть», «упасть»: nobody would do so on purpose.

@@ -7,5 +7,7 @@ void Russian::DescribeDerivations(CLanguage& russian)
 		.Derive(u"авиаписьмо", u"письмо/Letter")
 		.SplitPoints = {4};
 	russian.Words({u"Prefix"})(u"авиа", {u"Tool"});
-	russian.Words({u"Noun", u"CommonNoun", u"Masculine", u"Inanimate"}).UsedAs(u"Uncountable").Nominalize(u"сон", u"спать/Sleeping");
+	russian.Words({u"Noun", u"CommonNoun", u"Masculine", u"Inanimate"})
+		.UsedAs(u"Uncountable")
+		.Nominalize(u"сон", u"спать/Sleeping");
 }

@@ -348,7 +348,7 @@ static void chooseDeeds(CLanguage& russian)
 	                           {Default({u"Polarity"}), ModifyVariable("almost", SetSemanticClass(u"Hardly"))}));
 	AddAnalysisRule(russian, u"Very well", // «мама очень хорошо поёт»
 	                Production({CheckChild("very", CheckSemanticClass(u"очень/FeltStrongly")),
-	                            CheckChild("how", {CheckSlot(u"Manner"), IsAny({u"DoneWell", u"Badly", u"Quickly"})})},
+	                            CheckChild("how", {CheckSlot(u"Manner"), CheckSemanticClass(u"HowDone")})},
 	                           {DeleteVariable("very"), ModifyVariable("how", SetSemanteme(u"High"))}));
 	AddSense(russian, u"What somebody is told", // «что ему передать?»
 	         {IsAny({u"передать/Handing", u"передавать/Handing"}), HasRole(u"Addressee"),

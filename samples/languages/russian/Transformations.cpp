@@ -491,7 +491,7 @@ static void addDegreesOfTheirOwn(CLanguage& russian)
 	readDegree(u"худший/Bad", u"Bad", u"Superlative");
 	readDegree(u"ближайший/Close", u"Close", u"Superlative"); // «ближайший банк»
 	readDegree(u"меньший/Small", u"Small", u"Comparative");
-	readDegree(u"младший/Young", u"Young", u"Comparative");   // «младшая сестра»
+	readDegree(u"младший/Young", u"Young", u"Comparative"); // «младшая сестра»
 }
 
 // «Я не знаю, что он купил» hardly denies a fact.

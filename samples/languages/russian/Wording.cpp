@@ -188,7 +188,8 @@ static void addPrepositions(CLanguage& russian)
 	// «На вокзале», «в школе», but «у реки».
 	const CCondition isSatAt = {CheckSemanticClass(u"Table"), // «сидеть за столом»
 	                            IsBelow(IsAny({u"Sitting", u"EatingAndDrinking", u"Working"}))};
-	choose(u"Nearness", {{isSatAt, u"Behind"}, {isOnIt, u"On"}, {IsAny({u"Institution", u"Office", u"Airport"}), u"In"}}, u"At");
+	choose(u"Nearness",
+	       {{isSatAt, u"Behind"}, {isOnIt, u"On"}, {IsAny({u"Institution", u"Office", u"Airport"}), u"In"}}, u"At");
 	// «Со стола», but «из сада»; «взял у девочки», but «пришёл от девочки».
 	const CCondition isTakenFrom = {isBeing, IsBelow(CheckSemanticClass(u"Transfer"))};
 	std::vector<CCondition> surfaces = {isOnIt};
@@ -368,11 +369,13 @@ static void addCasesOfObjects(CLanguage& russian)
 	const CCondition isOneOfSeveral = CheckOr({CheckConjunct(NoVariable), CheckConjunctionHead(NoVariable)});
 	AddLateWordingRule(
 		russian, u"Case of an object",
-		Provided(isObject, FirstOf({Production({isDeniedFact, CheckGrammeme(u"Genitive")}, SetGrammeme(u"Genitive")),
-	                                Production({isSome, CheckGrammeme(u"Genitive")}, SetGrammeme(u"Genitive")),
-	                                Production({CheckOr({isKnown, isOneOfSeveral, IsBelow(CheckNot(CheckSemanteme(u"Negative")))}),
-	                                            CheckGrammeme(u"Accusative")},
-	                                           SetGrammeme(u"Accusative"))})));
+		Provided(
+			isObject,
+			FirstOf({Production({isDeniedFact, CheckGrammeme(u"Genitive")}, SetGrammeme(u"Genitive")),
+	                 Production({isSome, CheckGrammeme(u"Genitive")}, SetGrammeme(u"Genitive")),
+	                 Production({CheckOr({isKnown, isOneOfSeveral, IsBelow(CheckNot(CheckSemanteme(u"Negative")))}),
+	                             CheckGrammeme(u"Accusative")},
+	                            SetGrammeme(u"Accusative"))})));
 }
 
 // «Ничего нового», «хороших выходных!»: nothing in the sentence asks for a case.
