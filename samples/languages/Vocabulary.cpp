@@ -396,9 +396,9 @@ private:
 	void addWord(const COutlineEntry& entry, const CExpression& expression, const TText& lemma, bool isUsual,
 	             bool isFirstAspect)
 	{
-		const std::vector<CPhraseForm> phrase = partOfSpeech == u"Noun" && lemma.find(u' ') != lemma.npos
-		                                            ? InflectPhrase(*morphology, lemma)
-		                                            : std::vector<CPhraseForm>();
+		const bool hasSeveralWords = lemma.find(u' ') != lemma.npos;
+		const std::vector<CPhraseForm> phrase =
+			partOfSpeech == u"Noun" && hasSeveralWords ? InflectPhrase(*morphology, lemma) : std::vector<CPhraseForm>();
 		const CWords words =
 			phrase.empty() ? wordsLike(entry, lemma, isFirstAspect) : phraseLike(entry, phrase.front());
 		DictionaryWriter::CLexemeDescription& lexeme =
@@ -410,8 +410,7 @@ private:
 			lexeme.BadVariantsForSynthesis.push_back(&variant);
 		if (!phrase.empty() && isUsual) // a birthday is rather that than the day of a birth
 			language.IsRarer(variant, -1);
-		else if (partOfSpeech == u"Adverb" &&
-		         lemma.find(u' ') != lemma.npos) // «вышел на улицу» isn't «вышел на дорогу»
+		else if (partOfSpeech == u"Adverb" && hasSeveralWords) // «вышел на улицу» isn't «вышел на дорогу»
 			language.IsRarer(variant, -0.25);
 		if (partOfSpeech == u"Adverb" && lexeme.IsFlective && isGraded(lemma))
 			variant.Grammemes.push_back(language.Grammar.Grammeme(u"ComparedByForm"));

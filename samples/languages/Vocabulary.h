@@ -30,10 +30,11 @@ struct COutlineEntry;
 // полный чего [something]". [now] is what somebody only is for a time, «он болен». Of deeds one says [it to do, it
 // that, it shall]: "it is hard to read", "it is good that he reads", «важно, чтобы он читал»; and of nothing at all
 // [it]: "it is cold here". Nouns may be [uncounted], [uncounted in English], [uncounted in Russian], [before a name],
-// and Russian says [на] of some places. English has some adverbs [before the verb] and one [behind a quality]: "old
-// enough"; both say "who else" [behind its word]. What is said of a whole sentence may stand [in commas]. What a line
-// without words tells of nouns and adverbs holds for all below. Some numerals also tell of things that nobody counts:
-// "too [much] noise".
+// and Russian says [на] of some places. English has some adverbs [before the verb], though some of their kind
+// [behind the verb], "then" [before its clause], "all day" [among times], and one [behind a quality]: "old enough".
+// Russian has some [перед глаголом], though some of their kind [за глаголом]; both say "who else" [behind its word].
+// What is said of a whole sentence may stand [in commas]. What a line without words tells of nouns and adverbs holds
+// for all below. Some numerals also tell of things that nobody counts: "too [much] noise".
 //
 // "Object: Wearable" in a line of its own tells what rather plays that part in the meaning above, and in those below
 // it. Others may, too. "Quality of: Drink" tells what is rather called so: "strong tea" is «крепкий», not «сильный».

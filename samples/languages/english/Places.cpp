@@ -36,7 +36,7 @@ static void addPrepositionsOfPlaces(CLanguage& english)
 	                                                    Production({}, SetGrammeme(u"To"))})));
 }
 
-// «Мы были у друзей», «он живёт у нас»: at their house, at our house.
+// «Мы были у друзей», «он живёт у нас», «приходите к нам»: at their house, at our house, to our house.
 static void addHosts(CLanguage& english)
 {
 	const CAction house = SetSemanticClass(u"house/House");
@@ -50,12 +50,16 @@ static void addHosts(CLanguage& english)
 	                                                                AttachChild(This, SetSlot(u"Possessor"))})));
 	const CAction owner =
 		NewChild(CopyExactClass("host"), {SetSlot(u"Possessor"), CopySemanticCategory("host", u"Number")});
-	AddWordingRule(
-		english, u"At my house",
-		Production(
-			{IsAny({u"Living", u"Staying", u"Existence", u"SpendingTime", u"SpendingNight", u"Sleeping"}),
-	         CheckChild("host", {CheckSlot(u"Nearness"), SpeaksOrListens()})},
-			{NewChild(house, {SetSlot(u"Nearness"), SetSemanteme(u"Singular"), owner}), DeleteVariable("host")}));
+	const auto nameHouse = [&](std::u16string name, const CCondition& deed, std::u16string_view role) {
+		AddWordingRule(
+			english, std::move(name),
+			Production({deed, CheckChild("host", {CheckSlot(role), SpeaksOrListens()})},
+		               {NewChild(house, {SetSlot(role), SetSemanteme(u"Singular"), owner}), DeleteVariable("host")}));
+	};
+	nameHouse(u"At my house",
+	          IsAny({u"Living", u"Staying", u"Existence", u"SpendingTime", u"SpendingNight", u"Sleeping"}),
+	          u"Nearness");
+	nameHouse(u"Coming to our house", IsAny({u"Coming", u"Arriving"}), u"Aim");
 }
 
 // «О чём ты думаешь?», «с кем ты живёшь?»: "what are you thinking about?", "who do you live with?"
@@ -106,14 +110,6 @@ static void addNeighborhoods(CLanguage& english)
 	AddWordingRule(english, u"By it, or at it",
 	               Provided(CheckSlot(u"Nearness"), FirstOf({Production(English::IsBorder(), SetGrammeme(u"By")),
 	                                                         Production({}, SetGrammeme(u"At"))})));
-	AddWordingRule(
-		english, u"Coming to our house", // «приходите к нам»
-		Production({IsAny({u"Coming", u"Arriving"}), CheckChild("host", {CheckSlot(u"Aim"), SpeaksOrListens()})},
-	               {NewChild(SetSemanticClass(u"house/House"),
-	                         {SetSlot(u"Aim"), SetSemanteme(u"Singular"),
-	                          NewChild(CopyExactClass("host"),
-	                                   {SetSlot(u"Possessor"), CopySemanticCategory("host", u"Number")})}),
-	                DeleteVariable("host")}));
 }
 
 void English::AddWordingOfPlaces(CLanguage& english)

@@ -209,9 +209,6 @@ void English::AddMeaningOfThingsToDo(CLanguage& english)
 void English::AddMeaningOfThoughts(CLanguage& english)
 {
 	addOpinions(english);
-	AddAnalysisRule(english, u"Disagreeing", // «не согласен»
-	                Production({CheckSemanticClass(u"Disagreeing"), CheckNot(CheckSemanteme(u"Negative"))},
-	                           {SetSemanticClass(u"Agreeing"), SetSemanteme(u"Negative")}));
 	addHopes(english);
 	addVainWishes(english);
 	addApologies(english);
